@@ -4,12 +4,15 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Places.h"
 #include "Platform/Host/Document/Images/Pictures.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Clips.h"
+#include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
@@ -32,16 +35,16 @@ std::vector<ObjectRef> SelectedFromTheBottom() {
 
 void GroupObjects(int16_t kind, const char* name) {
     if (!MayArrange("group the objects")) return;
-    if (kind == kObjKindComposite && !host->CanPerformOnSelection("combine the paths")) return;
+    if (kind == kObjKindComposite && !CanPerformOnSelection("combine the paths")) return;
     const std::vector<ObjectRef> members = SelectedFromTheBottom();
     const Object* const made = MakeNewObject(kind);
     if (!made) return ReportError(kOutOfMemory, "group the objects", nullptr);
     const ObjectRef group = made->reference;
-    if (kind == kObjKindComposite) host->CopyObjectAttributes(members.front(), group);
+    if (kind == kObjKindComposite) CopyObjectAttributes(members.front(), group);
     Change(name, [&] {
         PutAbove(group, members.back());
         for (const ObjectRef member : members) Relocate(member, {group, {}, INT32_MAX});
-        host->NoteDocumentChange();
+        NoteDocumentChange();
     });
     SelectObjects({group});
 }
@@ -49,14 +52,14 @@ void GroupObjects(int16_t kind, const char* name) {
 namespace {
 // What clipped a group clips its members then. One that has a clip already gets a group of its own for it.
 void PassOnClip(const Object& group) {
-    const Object* const clip = FindObject(host->GetClipPathObject(group.reference));
+    const Object* const clip = FindObject(GetClipPathObject(group.reference));
     if (!clip) return;
     std::vector<ObjectRef> members;
     ListObjects(*group.members, false, members);
     for (ObjectRef member : members) {
         if (member == clip->reference) continue;
-        if (host->GetClipPathObject(member) != kNoObject) {
-            const ObjectRef around = host->NewGroupObject();
+        if (GetClipPathObject(member) != kNoObject) {
+            const ObjectRef around = NewGroupObject();
             if (around == kNoObject) continue;
             PutAbove(around, member);
             Relocate(member, {around, {}, 0});
@@ -75,9 +78,8 @@ void UngroupObjects() {
         for (const ObjectRef group : SelectedObjects()) {
             if (!FindObject(group)->members) continue;
             PassOnClip(*FindObject(group));
-            while (host->CountMembers(group) > 0)
-                Relocate(freed.emplace_back(host->GetMember(group, 0)), PlaceOf(group));
-            host->DeleteObject(group);
+            while (CountMembers(group) > 0) Relocate(freed.emplace_back(GetMember(group, 0)), PlaceOf(group));
+            DeleteObject(group);
         }
     });
     SelectObjects(freed);
@@ -87,10 +89,10 @@ void LockObjects(bool locks) {
     EndTrackers();
     ChangeObjects(locks ? "Lock" : "Unlock", kOperationOutput, [&] {
         for (ObjectRef object : SelectedObjects()) {
-            host->SendObjectMessage(object, locks ? kMsgLayerObjectSet : kMsgLayerObjectCleared, &object);
+            SendObjectMessage(object, locks ? kMsgLayerObjectSet : kMsgLayerObjectCleared, &object);
             if (locks) SendNotification(kNotifyLayerObjectSet, &object);
-            const uint32_t others = host->GetObjectFlags(object) & ~kObjectLocked;
-            host->SetObjectFlags(object, locks ? others | kObjectLocked : others);
+            const uint32_t others = GetObjectFlags(object) & ~kObjectLocked;
+            SetObjectFlags(object, locks ? others | kObjectLocked : others);
         }
     });
 }
@@ -104,7 +106,7 @@ void StackObjects(bool inFront) {
             const Place place = PlaceOf(object);
             Relocate(object, {place.group, place.layer, inFront ? INT32_MAX : 0});
         }
-        host->NoteDocumentChange();
+        NoteDocumentChange();
     });
 }
 
@@ -128,21 +130,20 @@ ObjectRef SelectedPagePicture() {
 
 void FitPageTo(ObjectRef picture) {
     FixedRect bounds;
-    host->GetObjectPlacedBounds(picture, &bounds);
-    host->OffsetObject(kSelection, -bounds.left, -bounds.top);
-    hostGlobals->hostServices->documents->SetDocumentSize(bounds.right - bounds.left,
-                                                          bounds.bottom - bounds.top);
+    GetObjectPlacedBounds(picture, &bounds);
+    OffsetObject(kSelection, -bounds.left, -bounds.top);
+    SetDocumentSize(bounds.right - bounds.left, bounds.bottom - bounds.top);
 }
 } // namespace
 
 void TurnObjects(Fixed degrees) {
     if (!MayArrange("turn the objects")) return;
     FixedRect bounds;
-    host->GetObjectPlacedBounds(kSelection, &bounds);
+    GetObjectPlacedBounds(kSelection, &bounds);
     const ZVFixedPoint centre{bounds.top / 2 + bounds.bottom / 2, bounds.left / 2 + bounds.right / 2};
     const ObjectRef picture = SelectedPagePicture();
     ChangeObjects("Turn", kOperationRotate, [&] {
-        host->RotateObject(kSelection, degrees, &centre);
+        RotateObject(kSelection, degrees, &centre);
         if (picture != kNoObject) FitPageTo(picture);
     });
 }

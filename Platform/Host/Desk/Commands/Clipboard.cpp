@@ -1,8 +1,12 @@
 // Copying, pasting, duplicating and deleting the selected objects.
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Chains.h"
@@ -32,29 +36,28 @@ std::vector<ObjectRef> CopiesOfSelection() {
 }
 
 void Insert(const std::vector<ObjectRef>& objects) {
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
     for (const ObjectRef object : objects) {
-        const ObjectPlace top{pages.GetCurrentLayer(), 0, object};
-        pages.InsertObjectAtPlace(&top, object);
-        host->RecordObjectCreation(object);
-        host->InvalidateObject(object, true);
+        const ObjectPlace top{GetCurrentLayer(), 0, object};
+        InsertObjectAtPlace(&top, object);
+        RecordObjectCreation(object);
+        InvalidateObject(object, true);
     }
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     SelectObjects(objects);
 }
 } // namespace
 
 void CopyObjects() {
     BeginQuietChange();
-    const ObjectRef group = host->NewGroupObject();
+    const ObjectRef group = NewGroupObject();
     for (const ObjectRef copy : CopiesOfSelection()) {
         Object& around = *FindObject(group);
         PlaceObject(*FindObject(copy), *around.members, &around, around.members->Count());
     }
     PackOverflowFrames(*FindObject(group));
     AnyBlock saved;
-    const Status status = host->SerializeObject(group, &saved);
-    host->DisposeObject(group);
+    const Status status = SerializeObject(group, &saved);
+    DisposeObject(group);
     EndQuietChange();
     if (status != kNoError) return ReportError(status, "copy the objects", nullptr);
     host->DisposeBlock(std::exchange(State<Clipboard>().saved, saved));
@@ -68,12 +71,12 @@ void PasteObjects() {
     EndTrackers();
     if (!MayDraw()) return;
     Change("Paste", [] {
-        const ObjectRef group = host->DeserializeObject(State<Clipboard>().saved);
+        const ObjectRef group = DeserializeObject(State<Clipboard>().saved);
         if (group == kNoObject) return ReportError(kOutOfMemory, "paste the objects", nullptr);
         std::vector<ObjectRef> objects;
         ListObjects(*FindObject(group)->members, false, objects);
         for (const ObjectRef object : objects) LiftObject(*FindObject(object));
-        host->DisposeObject(group);
+        DisposeObject(group);
         Insert(objects);
     });
 }
@@ -83,7 +86,7 @@ void DuplicateObjects() {
     if (!MayDraw()) return;
     Change("Duplicate", [] {
         const std::vector<ObjectRef> copies = CopiesOfSelection();
-        for (const ObjectRef copy : copies) host->OffsetObject(copy, kDuplicateOffset, kDuplicateOffset);
+        for (const ObjectRef copy : copies) OffsetObject(copy, kDuplicateOffset, kDuplicateOffset);
         Insert(copies);
     });
 }
@@ -92,6 +95,6 @@ void DeleteObjects(const char* name) {
     EndTrackers();
     if (!MayEditSelection("delete the objects")) return;
     Change(name, [] {
-        for (const ObjectRef object : SelectedObjects()) host->DeleteObject(object);
+        for (const ObjectRef object : SelectedObjects()) DeleteObject(object);
     });
 }

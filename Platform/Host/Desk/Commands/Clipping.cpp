@@ -3,10 +3,11 @@
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Places.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Clips.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 
@@ -19,7 +20,7 @@ bool IsPath(ObjectRef reference) {
 }
 
 bool IsClipped(ObjectRef object) {
-    return host->GetClipPathObject(object) != kNoObject;
+    return GetClipPathObject(object) != kNoObject;
 }
 
 // One path may have clipped several objects, each of which has a copy.
@@ -50,7 +51,7 @@ void ClipWithPath() {
     ChangeObjects("Clip with Path", kOperationGeometry, [&] {
         const Object& clip = *FindObject(path);
         for (const ObjectRef object : objects) ClipBy(*FindObject(object), clip, PlacedMatrix(clip));
-        host->DeleteObject(path);
+        DeleteObject(path);
     });
     SelectObjects(objects);
 }

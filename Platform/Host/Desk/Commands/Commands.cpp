@@ -6,6 +6,7 @@
 #include "Platform/Host/Desk/Commands/EditPaths.h"
 #include "Platform/Host/Desk/Commands/TextMenus.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
+#include "Platform/Host/Desk/Paint/Paint.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Desk/Paint/PictureModes.h"
@@ -16,7 +17,9 @@
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Views/Sketch.h"
@@ -42,13 +45,13 @@ bool IsNever() {
     return false;
 }
 bool HasDocument() {
-    return host->HasActiveDocument();
+    return HasActiveDocument();
 }
 bool IsPainting() {
-    return bool(host->GetPaintEditDocument());
+    return bool(GetPaintEditDocument());
 }
 bool HasSelection() {
-    return host->CountMembers(kSelection) > 0;
+    return CountMembers(kSelection) > 0;
 }
 bool CanUndo() {
     return !UndoText().empty();
@@ -64,19 +67,19 @@ bool CanRepeat() {
     return !AgainText().empty();
 }
 bool MayChange() {
-    return !IsPainting() && HasSelection() && !host->IsObjectLocked(kSelection);
+    return !IsPainting() && HasSelection() && !IsObjectLocked(kSelection);
 }
 bool MayJoin() {
-    return MayChange() && host->CountMembers(kSelection) > 1;
+    return MayChange() && CountMembers(kSelection) > 1;
 }
 template <bool kLocks> bool MayLock() {
     const auto isToChange = [](ObjectRef object) {
-        return bool(host->GetObjectFlags(object) & kObjectLocked) != kLocks;
+        return bool(GetObjectFlags(object) & kObjectLocked) != kLocks;
     };
     return !IsPainting() && std::ranges::any_of(SelectedObjects(), isToChange);
 }
 bool MayUngroup() {
-    return MayChange() && std::ranges::any_of(SelectedObjects(), host->CountMembers);
+    return MayChange() && std::ranges::any_of(SelectedObjects(), CountMembers);
 }
 
 void Check(bool isDone, const char* action, const char* reason) {
@@ -92,7 +95,7 @@ bool AskEditor(uint32_t question, bool otherwise) {
     return isEnabled;
 }
 bool MayCut() {
-    const ImageDocInfo* const painted = host->GetImageDocInfo(host->GetPaintEditDocument());
+    const ImageDocInfo* const painted = GetImageDocInfo(GetPaintEditDocument());
     return AskEditor(kMsgUpdateCutCopy, painted ? painted->selectionKind != kSelectionNone : MayChange());
 }
 bool MayCopy() {
@@ -108,8 +111,8 @@ bool MayDuplicate() {
 template <bool kCuts> void CutOrCopy() {
     EditorClipboardParams params{kCuts, nullptr};
     if (SendToolEvent(kMsgEditorCutCopy, &params)) return;
-    if (const ImageDocInfo* painted = host->GetImageDocInfo(host->GetPaintEditDocument())) {
-        const Status status = kCuts ? host->CutSelection() : host->CopySelection(painted->image->hResolution);
+    if (const ImageDocInfo* painted = GetImageDocInfo(GetPaintEditDocument())) {
+        const Status status = kCuts ? CutSelection() : CopySelection(painted->image->hResolution);
         return ReportError(status, "copy the pixels", nullptr);
     }
     EndTrackers();
@@ -120,13 +123,13 @@ template <bool kCuts> void CutOrCopy() {
 void Paste() {
     EditorClipboardParams params{0, nullptr};
     if (SendToolEvent(kMsgEditorPaste, &params)) return;
-    if (IsPainting()) return ReportError(host->PasteClipboard(), "paste the pixels", nullptr);
+    if (IsPainting()) return ReportError(PasteClipboard(), "paste the pixels", nullptr);
     PasteObjects();
 }
 
 void SelectPixelsWith(Status (*PaintSessionSuite::*select)(DocumentRef, AnyBlock*)) {
     ChangePaint("Select",
-                [&](AnyBlock* step) { return (PaintSession().*select)(host->GetPaintEditDocument(), step); });
+                [&](AnyBlock* step) { return (PaintSession().*select)(GetPaintEditDocument(), step); });
 }
 
 void SelectAll() {
@@ -137,7 +140,7 @@ void SelectAll() {
 
 void SelectNone() {
     if (IsPainting()) return SelectPixelsWith(&PaintSessionSuite::CommitEmptySelection);
-    host->LeaveTextEditing();
+    LeaveTextEditing();
     SelectObjects({});
 }
 
@@ -147,7 +150,7 @@ void Turn() {
 }
 
 void EditPoints() {
-    const ObjectRef object = host->GetMember(kSelection, 0);
+    const ObjectRef object = GetMember(kSelection, 0);
     Check(AskOwnerToEdit(object) || EditPointsOf(object), "edit the points",
           "the object is no path; Convert to Paths makes it one");
 }
@@ -178,11 +181,11 @@ bool AreRulersShown() {
 template <int16_t kUnit> void SetUnit() {
     DocumentRecord& document = *hostGlobals->currentDocument;
     document.gridIndex = kUnit;
-    host->SetDocumentGrid(&kUnits[kUnit]);
+    SetDocumentGrid(&kUnits[kUnit]);
     const uint8_t* const name = document.unitName;
     std::snprintf(document.unitLabel, sizeof document.unitLabel, "%.*s", std::min<int>(name[0], 19),
                   name + 1);
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     for (const uint32_t notification : {kNotifyDocumentSetupChanged, kNotifyRulerRefresh})
         SendNotification(notification, nullptr);
 }
@@ -197,19 +200,19 @@ ObjectRef ImageToPaint() {
 }
 
 bool MayEnterPaintMode() {
-    const PaintDocument* const painted = FindPaintDocument(host->GetPaintEditDocument());
+    const PaintDocument* const painted = FindPaintDocument(GetPaintEditDocument());
     const ObjectRef image = ImageToPaint();
     return image != kNoObject && !(painted && painted->object == image);
 }
 
 // The image that is being painted, or would be.
 ObjectRef ImageInHand() {
-    const PaintDocument* const painted = FindPaintDocument(host->GetPaintEditDocument());
+    const PaintDocument* const painted = FindPaintDocument(GetPaintEditDocument());
     return painted ? painted->object : ImageToPaint();
 }
 bool MayChangeImage() {
     const ObjectRef image = ImageInHand();
-    return image != kNoObject && !host->IsObjectEditLocked(image);
+    return image != kNoObject && !IsObjectEditLocked(image);
 }
 template <ImageMode kMode> bool HasMode() {
     const PaintContents* const image = PaintContentsOf(ImageInHand());
@@ -272,9 +275,9 @@ const HostCommand kCommands[] = {
      [] { hostGlobals->drawFromCenter = !hostGlobals->drawFromCenter; }, 0,
      [] { return hostGlobals->drawFromCenter != 0; }},
     {"Edit > Palettes Give Fills", IsAlways, [] { SetPenColorTarget(false); }, 0,
-     [] { return !host->IsPenColorTarget(); }},
+     [] { return !IsPenColorTarget(); }},
     {"Edit > Palettes Give Pens", IsAlways, [] { SetPenColorTarget(true); }, 0,
-     [] { return bool(host->IsPenColorTarget()); }},
+     [] { return bool(IsPenColorTarget()); }},
     {"Object > Group", MayJoin, [] { GroupObjects(kObjKindGroup, "Group"); }, 'G'},
     {"Object > Ungroup", MayUngroup, UngroupObjects},
     {"Object > Lock", MayLock<true>, [] { LockObjects(true); }},
@@ -289,7 +292,7 @@ const HostCommand kCommands[] = {
     {"Object > Release Clip", [] { return MayChange() && IsClippedSelected(); }, ReleaseClips},
     {"Object > Edit Points", [] { return MayChange() && !MayJoin(); }, EditPoints},
     {"View > Zoom...", HasDocument, Zoom},
-    {"View > Rulers", HasDocument, [] { host->ShowDocumentRulers(!AreRulersShown()); }, 0, AreRulersShown},
+    {"View > Rulers", HasDocument, [] { ShowDocumentRulers(!AreRulersShown()); }, 0, AreRulersShown},
     {"View > -"},
     {"View > Outlines", HasDocument, ToggleSketch<Sketch::kOutlines>, 0, IsSketch<Sketch::kOutlines>},
     {"View > Draft", HasDocument, ToggleSketch<Sketch::kDraft>, 0, IsSketch<Sketch::kDraft>},
@@ -327,7 +330,7 @@ std::vector<ListedItem> OpenDocumentList() {
     std::vector<ListedItem> items;
     for (const DocumentRef document : DocumentsByAge())
         items.push_back({std::to_string(items.size() + 1) + ' ' + TitleOf(*FindDocument(document)),
-                         document == host->GetFrontDocument(), [=] { GoToDocument(document); }});
+                         document == GetFrontDocument(), [=] { GoToDocument(document); }});
     return items;
 }
 

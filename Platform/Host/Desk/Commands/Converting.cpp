@@ -5,6 +5,9 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Places.h"
 #include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -12,8 +15,8 @@
 
 namespace {
 bool IsLettering(ObjectRef object) {
-    return host->GetObjectKind(object) == kObjKindTool &&
-           OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext;
+    return GetObjectKind(object) == kObjKindTool &&
+           OwnerCode(GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext;
 }
 
 // One object with all that is in it.
@@ -22,13 +25,12 @@ public:
     // -1 when it has no outline.
     ObjectRef PathsOf(ObjectRef object) {
         ObjectRef paths = kNoObject;
-        if (host->GetObjectKind(object) == kObjKindGroup)
+        if (GetObjectKind(object) == kObjKindGroup)
             paths = PathsOfMembers(object);
-        else if (host->GetObjectKind(object) == kObjKindTool &&
-                 !IsLettering(object)) // that would become a text
+        else if (GetObjectKind(object) == kObjKindTool && !IsLettering(object)) // that would become a text
             host->ExpandToolObject(object, &paths);
         else
-            paths = host->ConvertToPaths(object);
+            paths = ConvertToPaths(object);
         if (paths != kNoObject) converted.push_back({object, paths});
         return paths;
     }
@@ -37,10 +39,10 @@ public:
     void PassOn() const {
         for (const auto& [object, paths] : converted) PassOnBelongings(object, &paths, 1);
         for (const auto& [member, place] : kept) {
-            ObjectList* const list = host->NewObjectList();
-            host->AddToObjectList(list, member);
-            host->ApplyObjectOperation(kOperationTransform, list); // its group's matrix goes into its own
-            host->DisposeObjectList(list);
+            ObjectList* const list = NewObjectList();
+            AddToObjectList(list, member);
+            ApplyObjectOperation(kOperationTransform, list); // its group's matrix goes into its own
+            DisposeObjectList(list);
             Relocate(member, place);
         }
     }
@@ -48,22 +50,21 @@ public:
 private:
     // Members without an outline, such as images, move into the new group as they are.
     ObjectRef PathsOfMembers(ObjectRef group) {
-        const ObjectRef made = host->NewGroupObject();
+        const ObjectRef made = NewGroupObject();
         // A mask lies where the group's matrix puts it.
-        if (Matrix matrix; hostGlobals->hostServices->attributes->GetMaskObject(group) != kNoObject &&
-                           host->GetObjectMatrix(group, &matrix))
-            host->SetObjectMatrix(made, &matrix);
+        if (Matrix matrix; GetMaskObject(group) != kNoObject && GetObjectMatrix(group, &matrix))
+            SetObjectMatrix(made, &matrix);
         const size_t keptBefore = kept.size();
-        for (int32_t i = 0; i < host->CountMembers(group); ++i) {
-            const ObjectRef member = host->GetMember(group, i), paths = PathsOf(member);
+        for (int32_t i = 0; i < CountMembers(group); ++i) {
+            const ObjectRef member = GetMember(group, i), paths = PathsOf(member);
             if (paths == kNoObject)
                 kept.push_back({member, {made, {}, i}});
             else
-                hostGlobals->hostServices->groups->InsertGroupMember(made, paths, -1);
+                InsertGroupMember(made, paths, -1);
         }
-        if (host->CountMembers(made) > 0) return made;
+        if (CountMembers(made) > 0) return made;
         kept.resize(keptBefore);
-        host->DisposeObject(made);
+        DisposeObject(made);
         return kNoObject;
     }
 
@@ -86,7 +87,7 @@ std::vector<ObjectRef> PutPathsInPlaceOf(const std::vector<ObjectRef>& objects) 
     making.PassOn();
     std::vector<ObjectRef> made;
     for (const auto& [object, paths] : replaced) {
-        host->DeleteObject(object);
+        DeleteObject(object);
         made.push_back(paths);
     }
     return made;
@@ -94,12 +95,12 @@ std::vector<ObjectRef> PutPathsInPlaceOf(const std::vector<ObjectRef>& objects) 
 
 ObjectRef PutTextInPlaceOf(ObjectRef lettering) {
     ConvertObjectParams question{lettering, kNoObject, false};
-    if (IsLettering(lettering)) host->SendObjectMessage(lettering, kMsgCanConvertObject, &question);
+    if (IsLettering(lettering)) SendObjectMessage(lettering, kMsgCanConvertObject, &question);
     ObjectRef text = kNoObject;
     if (!question.wasAnswered || host->ExpandToolObject(lettering, &text) != kNoError) return kNoObject;
     PutAbove(text, lettering);
     PassOnBelongings(lettering, &text, 1);
-    host->DeleteObject(lettering);
+    DeleteObject(lettering);
     return text;
 }
 

@@ -5,12 +5,17 @@
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
@@ -29,10 +34,10 @@ void AddObjectsOf(const Layer& layer, std::vector<ObjectRef>& objects) {
 
 void KeepNew(const char* name, ObjectRef object) {
     Change(name, [&] {
-        host->RecordObjectCreation(object);
-        host->NoteDocumentChange();
+        RecordObjectCreation(object);
+        NoteDocumentChange();
     });
-    host->RecalculateObject(object, true);
+    RecalculateObject(object, true);
     SelectObjects({object});
 }
 
@@ -41,19 +46,19 @@ void SetPoints(ObjectRef object, const std::vector<ZVFixedPoint>& points) {
     auto* const list = reinterpret_cast<PointList*>(data.data());
     list->count = int32_t(points.size());
     std::ranges::copy(points, list->points);
-    host->SetObjectPrivateData(object, list, int32_t(data.size()));
+    SetObjectPrivateData(object, list, int32_t(data.size()));
 }
 
 void Activate(Document& document) {
     SetActiveWindow(DocumentWindow(document));
     SetFocus(DrawingView(document));
-    hostGlobals->hostServices->selection->ShowSelectionMarks();
+    ShowSelectionMarks();
     SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void SetPaintColor(bool isForeground, const ColorSpec& color) {
     PaintColors colors = GetPaintColors();
-    host->ColorToRGB(&color, isForeground ? &colors.foreground : &colors.background);
+    ColorToRGB(&color, isForeground ? &colors.foreground : &colors.background);
     SetPaintColors(colors);
 }
 
@@ -64,7 +69,7 @@ std::vector<ObjectRef> NestedInSelection() {
         static_cast<std::vector<ObjectRef>*>(list)->push_back(object);
         return 0;
     };
-    host->ForEachNestedObject(kSelection, add, &objects);
+    ForEachNestedObject(kSelection, add, &objects);
     return objects;
 }
 
@@ -77,7 +82,7 @@ void SetPen(LineStyleDescription& style, const PenRecord& pen) {
 
 // The caller releases it.
 AttributeRef NewPaint(const std::optional<PickedColor>& color) {
-    return color ? host->NewFill(kFillColor, &color->color, sizeof color->color, color->ink.c_str())
+    return color ? NewFill(kFillColor, &color->color, sizeof color->color, color->ink.c_str())
                  : AttributeRef{};
 }
 } // namespace
@@ -98,18 +103,16 @@ std::vector<ObjectRef> DocumentObjects() {
 
 std::vector<ObjectRef> SelectableObjects() {
     std::vector<ObjectRef> objects = PageObjects();
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
     std::erase_if(objects, [&](ObjectRef reference) {
         const Object& object = *FindObject(reference);
         return !IsDrawn(object) || (object.header.flags & kObjectNotSelectable) ||
-               !pages.IsLayerEditable(LayerOf(object)->number);
+               !IsLayerEditable(LayerOf(object)->number);
     });
     return objects;
 }
 
 bool IsWithinReach(ObjectRef object) {
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
-    return object != kNoObject && !pages.IsLayerLocked(pages.GetObjectLayer(object));
+    return object != kNoObject && !IsLayerLocked(GetObjectLayer(object));
 }
 
 std::vector<ObjectRef> SelectedObjects() {
@@ -120,19 +123,18 @@ std::vector<ObjectRef> SelectedObjects() {
 }
 
 void SelectObjects(const std::vector<ObjectRef>& objects) {
-    const SelectionSuite& selection = *hostGlobals->hostServices->selection;
     const HeldSelectionNotices held;
     // One by one, so that the owners of links hear of it.
     const std::vector<ObjectRef> before = SelectedObjects();
-    std::for_each(before.rbegin(), before.rend(), selection.DeselectObject);
-    for (const ObjectRef object : objects) host->AddToSelection(object);
-    selection.ShowSelectionMarks();
+    std::for_each(before.rbegin(), before.rend(), DeselectObject);
+    for (const ObjectRef object : objects) AddToSelection(object);
+    ShowSelectionMarks();
     TellTrackers(kMsgTrackerSelectionChanged, nullptr);
 }
 
 void MoveSelected(Fixed horizontal, Fixed vertical) {
     if (!MayEditSelection("move the objects")) return;
-    ChangeObjects("Move", kOperationMove, [&] { host->MoveObjectBy(kSelection, horizontal, vertical); });
+    ChangeObjects("Move", kOperationMove, [&] { MoveObjectBy(kSelection, horizontal, vertical); });
 }
 
 ZVFixedPoint NudgeOf(int16_t key) {
@@ -158,16 +160,16 @@ std::vector<DocumentRef> DocumentsByAge() {
 }
 
 void GoToDocument(DocumentRef document) {
-    if (document == host->GetFrontDocument()) return;
+    if (document == GetFrontDocument()) return;
     LeaveEditing();
-    host->SetFrontDocument(document);
+    SetFrontDocument(document);
     Activate(*CurrentDocument());
 }
 
 void CloseFrontDocument() {
     LeaveEditing();
     LeaveToolMode();
-    host->CloseDocument(host->GetFrontDocument());
+    CloseDocument(GetFrontDocument());
     if (CurrentDocument()) Activate(*CurrentDocument());
 }
 
@@ -177,7 +179,7 @@ void SizeDocument(int width, int height) {
 
 void FinishForSaving() {
     EndTrackers();
-    if (const DocumentRef painted = host->GetPaintEditDocument()) PutDownFloat(painted);
+    if (const DocumentRef painted = GetPaintEditDocument()) PutDownFloat(painted);
 }
 
 void ChooseTool(ListenerRef tool) {
@@ -192,14 +194,14 @@ void ChooseTool(ListenerRef tool) {
 void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {
     LeaveEditing();
     if (!MayDraw()) return;
-    const ObjectRef object = host->NewObject();
-    host->SetObjectKind(kind, object);
+    const ObjectRef object = NewObject();
+    SetObjectKind(kind, object);
     if (kind == kObjKindPolygon || kind == kObjKindBezier) {
         SetPoints(object, points);
     } else {
         FixedRect frame{points[0].v, points[0].h, points[1].v, points[1].h};
         if (kind != kObjKindLine) PointsToFixedRect(&points[0], &points[1], &frame);
-        host->SetObjectFrame(object, &frame);
+        SetObjectFrame(object, &frame);
     }
     KeepNew("Draw", object);
 }
@@ -208,16 +210,16 @@ void DrawText(ZVFixedPoint topLeft, std::u16string_view text) {
     LeaveEditing();
     if (!MayDraw()) return;
     BeginQuietChange();
-    const ObjectRef object = host->NewObject();
-    host->SetObjectKind(kObjKindText, object);
+    const ObjectRef object = NewObject();
+    SetObjectKind(kObjKindText, object);
     FixedRect frame{0, 0, 12 * kFixedOne, 100 * kFixedOne}; // until the text gives it its size
     OffsetFixedRect(&frame, topLeft.h, topLeft.v);
-    host->SetObjectFrame(object, &frame);
-    if (host->InsertObject(object) == 0) {
+    SetObjectFrame(object, &frame);
+    if (InsertObject(object) == 0) {
         hostGlobals->currentView->text->fitsWidth = 1;
         InsertLetters(*hostGlobals->currentView->text, text);
-        host->RelayoutText(nullptr);
-        host->LeaveTextEditing();
+        RelayoutText(nullptr);
+        LeaveTextEditing();
     }
     EndQuietChange();
     KeepNew("Typing", object);
@@ -225,20 +227,20 @@ void DrawText(ZVFixedPoint topLeft, std::u16string_view text) {
 
 bool ChoosePaint(bool isPen, const std::optional<PickedColor>& color, ColorsFor whom) {
     if (color) SetPaintColor(isPen, color->color);
-    if (host->GetPaintEditDocument()) return false;
+    if (GetPaintEditDocument()) return false;
     const uint32_t kind = color ? kFillColor : kFillNone;
     const PickedColor given = color.value_or(PickedColor());
     const EditorFillParams paint{isPen, &given.color, sizeof given.color, kind, given.ink.c_str(), 1};
     if (IsTakenByEditor(paint)) return false;
     if (whom == ColorsFor::kToCome) {
         const AttributeRef next = NewPaint(color);
-        (isPen ? host->SetCurrentPen : host->SetCurrentFill)(next);
-        host->ReleaseAttribute(next);
+        (isPen ? SetCurrentPen : SetCurrentFill)(next);
+        ReleaseAttribute(next);
     } else if (MayEditSelection("change the colour")) {
         Change(isPen ? "Pen Ink" : "Fill Ink", [&] {
             PaintSelection(paint);
-            host->InvalidateObject(kSelection, true);
-            host->NoteDocumentChange();
+            InvalidateObject(kSelection, true);
+            NoteDocumentChange();
         });
     }
     return true;
@@ -249,39 +251,39 @@ void ChooseLine(Fixed width, std::optional<size_t> ends, ColorsFor whom) {
     constexpr int32_t kChangesWidth = 2;
     EditorLineStyleParams offer{1, &pen, kChangesWidth, nullptr, 1};
     if (SendToolEvent(kMsgEditorSetLineStyle, &offer) && !offer.unhandled) return;
-    if (host->GetPaintEditDocument()) return;
+    if (GetPaintEditDocument()) return;
 
     const bool isToCome = whom == ColorsFor::kToCome;
-    const AttributeRef former = isToCome ? host->GetCurrentLineStyle() : AttributeRef{};
+    const AttributeRef former = isToCome ? GetCurrentLineStyle() : AttributeRef{};
     LineStyleDescription style;
-    host->GetLineStyleDescription(former, &style);
-    host->ReleaseAttribute(former);
+    GetLineStyleDescription(former, &style);
+    ReleaseAttribute(former);
     SetPen(style, pen);
     if (ends) SetLineEnds(style, *ends);
     if (isToCome) {
-        const AttributeRef next = host->NewLineStyle(&style);
-        host->SetCurrentLineStyle(next);
-        host->ReleaseAttribute(next);
+        const AttributeRef next = NewLineStyle(&style);
+        SetCurrentLineStyle(next);
+        ReleaseAttribute(next);
     } else if (MayEditSelection("change the pen")) {
         ChangeObjects("Pen Width", kOperationLineStyle, [&] {
             for (const ObjectRef object : NestedInSelection()) {
-                host->SetObjectLineStylePart(object, kLineStyleStroke, &style);
-                if (ends) host->SetObjectLineStylePart(object, kLineStyleArrows, &style);
+                SetObjectLineStylePart(object, kLineStyleStroke, &style);
+                if (ends) SetObjectLineStylePart(object, kLineStyleArrows, &style);
             }
         });
     }
-    host->DisposeLineStyleDescription(&style);
+    DisposeLineStyleDescription(&style);
 }
 
 bool ChooseTextBox(const std::optional<PickedColor>& color) {
     std::vector<ObjectRef> texts = NestedInSelection();
-    std::erase_if(texts, [](ObjectRef object) { return !host->IsTextObject(object); });
+    std::erase_if(texts, [](ObjectRef object) { return !IsTextObject(object); });
     if (texts.empty()) return false;
     if (!MayEditSelection("change the colour")) return true;
     const AttributeRef paint = NewPaint(color);
     ChangeObjects("Fill Ink", kOperationFill, [&] {
-        for (const ObjectRef text : texts) host->AssignObjectFill(text, paint);
+        for (const ObjectRef text : texts) AssignObjectFill(text, paint);
     });
-    host->ReleaseAttribute(paint);
+    ReleaseAttribute(paint);
     return true;
 }

@@ -1,7 +1,10 @@
 // The title, author and the like of a document, which exports pass on.
 #include "Core/API/Dialogs.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -21,16 +24,16 @@ constexpr struct {
                {13, 2, kPropertyCompany}, {14, 1, kPropertyKeywords}, {15, 1, kPropertyComments}};
 
 uint8_t PropertiesProcedure(HWND dialog, int32_t hit, uint32_t message, void*) {
-    Properties& properties = *static_cast<Properties*>(host->GetDialogUserData(dialog));
+    Properties& properties = *static_cast<Properties*>(GetDialogUserData(dialog));
     for (const auto& [item, set, property] : kFields) {
         if (message == kMsgDialogInit) {
             const DialogItemSpec spec{.item = item, .kind = kItemText, .maximum = kLongestText * kFixedOne};
-            host->AddNumberItem(dialog, &spec);
-            host->SetDialogItemText(dialog, item, properties[{set, property}].c_str());
+            AddNumberItem(dialog, &spec);
+            SetDialogItemText(dialog, item, properties[{set, property}].c_str());
         }
         if (message == kMsgDialogItemHit && hit == kOKItem) {
             char text[kLongestText + 1] = {};
-            host->GetDialogItemText(dialog, item, text, sizeof text);
+            GetDialogItemText(dialog, item, text, sizeof text);
             properties[{set, property}] = text;
         }
     }
@@ -47,7 +50,7 @@ public:
 private:
     void Exchange() {
         std::swap(CurrentDocument()->properties, other);
-        host->NoteDocumentChange();
+        NoteDocumentChange();
     }
 
     Properties other;

@@ -3,8 +3,10 @@
 #include "Core/API/Drawing.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
@@ -37,8 +39,9 @@ void Invalidate(const EditPath& path) {
     if (path.points.empty()) return;
     FixedRect area;
     GetPointsBounds(path.points.data(), int32_t(path.points.size()), &area);
-    host->InvalidateDocRect(&area);
+    InvalidateDocRect(&area);
 }
+} // namespace
 
 void EndEditMode() {
     EditMode& mode = State<EditMode>();
@@ -68,7 +71,7 @@ bool SetPathPointCount(EditPathRef reference, int32_t count) {
     return true;
 }
 
-ZVFixedPoint* GetPathPoints(EditPathRef reference, int32_t* count) {
+static ZVFixedPoint* GetPathPoints(EditPathRef reference, int32_t* count) {
     EditPath* path = FindEditPath(reference);
     if (count) *count = path ? int32_t(path->points.size()) : 0;
     return path ? path->points.data() : nullptr;
@@ -80,9 +83,7 @@ int32_t HitTestEditPoint(EditPathRef reference, const ZVFixedPoint* point) {
     int32_t found = -1;
     size_t best = SIZE_MAX;
     for (size_t i = 0; path && i < path->points.size(); ++i) {
-        if (!host->ViewPointsNear(host->DocumentToViewPoint(path->points[i]),
-                                  host->DocumentToViewPoint(*point)))
-            continue;
+        if (!ViewPointsNear(DocumentToViewPoint(path->points[i]), DocumentToViewPoint(*point))) continue;
         const size_t rank = !IsNode(*path, i) ? 2 : !path->isPolygon && i % kSegment != 0;
         if (rank >= best) continue;
         best = rank;
@@ -91,25 +92,25 @@ int32_t HitTestEditPoint(EditPathRef reference, const ZVFixedPoint* point) {
     return found;
 }
 
-bool LiesOn(const EditPath& path, ZVFixedPoint point) {
+static bool LiesOn(const EditPath& path, ZVFixedPoint point) {
     Contour contour;
     std::ranges::transform(path.points, std::back_inserter(contour.points), ToPathPoint);
     if (!path.isPolygon) contour.points.resize(contour.points.size() / kSegment * kSegment);
     const std::vector<PathPoint> line = path.isPolygon ? contour.points : Flatten(contour, 0.25);
-    const double reach = ToPoints(host->PixelsToDocumentWidth(kReach));
+    const double reach = ToPoints(PixelsToDocumentWidth(kReach));
     for (size_t i = 1; i < line.size(); ++i)
         if (DistanceToLine(ToPathPoint(point), line[i - 1], line[i]) <= reach) return true;
     return false;
 }
 
-EditPathRef HitEditPathAt(const ZVFixedPoint* point) {
+static EditPathRef HitEditPathAt(const ZVFixedPoint* point) {
     for (const EditPathRef path : State<EditMode>().paths.All())
         if (HitTestEditPoint(path, point) >= 0 || LiesOn(*FindEditPath(path), *point)) return path;
     return {};
 }
 
 // A node is the end of one segment and the start of the next.
-void SelectPoint(EditPath& path, size_t chosen) {
+static void SelectPoint(EditPath& path, size_t chosen) {
     const size_t count = path.points.size();
     path.isSelected[chosen] = true;
     Invalidate(path);
@@ -120,7 +121,7 @@ void SelectPoint(EditPath& path, size_t chosen) {
             path.isSelected[other] = true;
 }
 
-void SelectEditPointsInRect(const FixedRect* bounds) {
+static void SelectEditPointsInRect(const FixedRect* bounds) {
     ForEachPath([&](EditPath& path) {
         for (size_t i = 0; i < path.points.size(); ++i)
             path.isSelected[i] = IsNode(path, i) && PointInFixedRect(&path.points[i], bounds);
@@ -136,7 +137,7 @@ void DeselectEditPoints() {
 }
 
 // A node takes its control points along.
-void MoveSelectedPoints(ZVFixedPoint way) {
+static void MoveSelectedPoints(ZVFixedPoint way) {
     ForEachPath([&](EditPath& path) {
         Invalidate(path);
         for (size_t i = 0; i < path.points.size(); ++i) {
@@ -148,7 +149,7 @@ void MoveSelectedPoints(ZVFixedPoint way) {
     });
 }
 
-void DragPoint(ListenerRef tracker, EditPathRef reference, int32_t index, const TrackerPoint& press) {
+static void DragPoint(ListenerRef tracker, EditPathRef reference, int32_t index, const TrackerPoint& press) {
     if (!FindEditPath(reference)->isSelected[size_t(index)] && !(press.modifiers & kConstrainKey))
         DeselectEditPoints();
     SelectPoint(*FindEditPath(reference), size_t(index));
@@ -165,16 +166,16 @@ void DragPoint(ListenerRef tracker, EditPathRef reference, int32_t index, const 
     }
 }
 
-void Press(ListenerRef tracker, const TrackerPoint& press) {
+static void Press(ListenerRef tracker, const TrackerPoint& press) {
     const EditPathRef path = HitEditPathAt(&press.point);
     const int32_t index = HitTestEditPoint(path, &press.point);
     if (index >= 0) return DragPoint(tracker, path, index, press);
     FixedRect area;
-    host->TrackRubberBand(&area);
+    TrackRubberBand(&area);
     SelectEditPointsInRect(&area);
 }
 
-void Draw(const EditPath& path) {
+static void Draw(const EditPath& path) {
     const ViewRecord& view = *hostGlobals->currentView;
     const ViewDrawProcs& draw = *view.drawProcs;
     const std::vector<ZVFixedPoint>& points = path.points;
@@ -204,7 +205,7 @@ uint8_t DefaultEditHandling(ListenerRef tracker, void*, uint32_t message, void* 
         Press(tracker, *static_cast<const TrackerPoint*>(params));
         return 1;
     case kMsgEditConstrainDrag:
-        host->ConstrainEditPoint(static_cast<EditPointDrag*>(params));
+        ConstrainEditPoint(static_cast<EditPointDrag*>(params));
         return 1;
     case kMsgTrackerRedraw:
         ForEachPath(Draw);
@@ -217,17 +218,28 @@ uint8_t DefaultEditHandling(ListenerRef tracker, void*, uint32_t message, void* 
         return 0;
     }
 }
-} // namespace
 
 EditPath* FindEditPath(EditPathRef path) {
     return State<EditMode>().paths.Find(path);
+}
+
+EditPathRef NewEditPath() {
+    return State<EditMode>().paths.Add(std::make_unique<EditPath>());
+}
+
+void NudgeEditPoints(int16_t key) {
+    MoveSelectedPoints(NudgeOf(key));
+}
+
+void ConstrainEditPoint(EditPointDrag* drag) {
+    SnapClickPoint(drag->point);
 }
 
 void BuildEditPaths(InputProcs& procs) {
     procs.BeginEditMode = BeginEditMode;
     procs.EndEditMode = EndEditMode;
     procs.DefaultEditHandling = DefaultEditHandling;
-    procs.NewEditPath = [] { return State<EditMode>().paths.Add(std::make_unique<EditPath>()); };
+    procs.NewEditPath = NewEditPath;
     procs.SetPathPointCount = SetPathPointCount;
     procs.GetPathPoints = GetPathPoints;
     procs.GetEditPathData = [](EditPathRef path) {
@@ -240,6 +252,6 @@ void BuildEditPaths(InputProcs& procs) {
     procs.HitTestEditPoint = HitTestEditPoint;
     procs.SelectEditPointsInRect = SelectEditPointsInRect;
     procs.DeselectEditPoints = DeselectEditPoints;
-    procs.NudgeEditPoints = [](int16_t key) { MoveSelectedPoints(NudgeOf(key)); };
-    procs.ConstrainEditPoint = [](EditPointDrag* drag) { host->SnapClickPoint(drag->point); };
+    procs.NudgeEditPoints = NudgeEditPoints;
+    procs.ConstrainEditPoint = ConstrainEditPoint;
 }

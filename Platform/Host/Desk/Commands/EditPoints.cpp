@@ -2,9 +2,11 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/EditPaths.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <cstring>
 
@@ -19,7 +21,7 @@ bool ShowPoints() {
     const auto [reference, shown] = State<EditedPoints>();
     const Object* object = FindObject(reference);
     const PointList* list = object && LayerOf(*object) ? PointsIn(*object) : nullptr;
-    if (!list || !host->SetPathPointCount(shown, list->count)) return false;
+    if (!list || !SetPathPointCount(shown, list->count)) return false;
     EditPath& path = *FindEditPath(shown);
     path.isPolygon = PlainKind(*object) == kObjKindPolygon;
     const std::optional<Matrix> matrix = PlacedMatrix(*object);
@@ -40,25 +42,25 @@ void StoreChangesSince(const std::vector<ZVFixedPoint>& before) {
             reinterpret_cast<PointList*>(data.data())->points[i] = MapPoint(back, points[i]);
     if (std::memcmp(data.data(), object.data, data.size()) == 0) return;
     ChangeObjects("Edit Points", kOperationGeometry, [&] {
-        host->SetObjectPrivateData(reference, data.data(), int32_t(data.size()));
-        host->MarkObjectChanged(reference, kOperationGeometry);
+        SetObjectPrivateData(reference, data.data(), int32_t(data.size()));
+        MarkObjectChanged(reference, kOperationGeometry);
     });
 }
 
 uint8_t Edit(ListenerRef tracker, void* auxData, uint32_t message, void* params) {
     if (message == kMsgHandlerInit || message == kMsgHandlerDispose) return 0;
-    if (message == kMsgEditConstrainDrag) return host->DefaultEditHandling(tracker, auxData, message, params);
+    if (message == kMsgEditConstrainDrag) return DefaultEditHandling(tracker, auxData, message, params);
     if (message == kMsgTrackerEnd || message == kMsgTrackerDoubleClick || !ShowPoints()) {
-        hostGlobals->hostServices->selection->ShowSelectionMarks();
-        host->EndEditMode();
+        ShowSelectionMarks();
+        EndEditMode();
         return message == kMsgTrackerDoubleClick;
     }
 
     const std::vector<ZVFixedPoint> before = FindEditPath(State<EditedPoints>().path)->points;
-    uint8_t isTaken = host->DefaultEditHandling(tracker, auxData, message, params);
+    uint8_t isTaken = DefaultEditHandling(tracker, auxData, message, params);
     if (message == kMsgTrackerKey) {
         const int16_t key = static_cast<const TrackerKey*>(params)->character;
-        host->NudgeEditPoints(key);
+        NudgeEditPoints(key);
         isTaken = key != kKeyEscape;
     }
     if (message == kMsgTrackerMouseDown || message == kMsgTrackerKey) StoreChangesSince(before);
@@ -70,10 +72,10 @@ bool EditPointsOf(ObjectRef reference) {
     const Object* object = FindObject(reference);
     if (!object || !PointsIn(*object)) return false;
     SelectObjects({reference});
-    if (!host->BeginEditMode(Edit)) return false;
-    State<EditedPoints>() = {reference, host->NewEditPath()};
-    hostGlobals->hostServices->selection->HideSelectionMarks();
+    if (!BeginEditMode(Edit)) return false;
+    State<EditedPoints>() = {reference, NewEditPath()};
+    HideSelectionMarks();
     ShowPoints();
-    host->DeselectEditPoints();
+    DeselectEditPoints();
     return true;
 }

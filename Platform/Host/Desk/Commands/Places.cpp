@@ -1,8 +1,9 @@
 #include "Platform/Host/Desk/Commands/Places.h"
 
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <utility>
@@ -13,7 +14,7 @@ void Put(Object& object, const Place& place) {
     Object* const group = FindObject(place.group);
     Layer* const layer = FindLayer(place.layer) ? FindLayer(place.layer) : object.document->currentLayer;
     PlaceObject(object, group ? *group->members : layer->objects, group, place.index);
-    host->InvalidateObject(object.reference, true);
+    InvalidateObject(object.reference, true);
 }
 
 // An object goes to another place; undo and redo do the same again.
@@ -28,7 +29,7 @@ private:
         Object* const object = FindObject(reference);
         if (!object || !LayerOf(*object)) return;
         const Place place = std::exchange(other, PlaceOf(reference));
-        if (place.group != other.group) hostGlobals->hostServices->selection->DeselectObject(reference);
+        if (place.group != other.group) DeselectObject(reference);
         Put(*object, place);
         LinkMessageParams params{};
         params.other = place.group;
@@ -56,5 +57,5 @@ void PutAbove(ObjectRef made, ObjectRef object) {
     Place place = PlaceOf(object);
     ++place.index;
     Put(*FindObject(made), place);
-    host->RecordObjectCreation(made);
+    RecordObjectCreation(made);
 }

@@ -3,11 +3,15 @@
 #include "Core/API/CurveText.h"
 #include "Core/API/TextEvents.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/MenuChanges.h"
 #include "Platform/Host/Document/Text/Records.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
@@ -28,25 +32,25 @@ std::optional<Look> LookOfTool(ObjectRef object) {
     if (object == ObjectRef{})
         SendToolEvent(kMsgGetTextSelectionStyle, &answer);
     else
-        host->SendObjectMessage(object, kMsgGetTextSelectionStyle, &answer);
+        SendObjectMessage(object, kMsgGetTextSelectionStyle, &answer);
     return answer.answered ? std::optional(Look{answer.style, answer.paragraph}) : std::nullopt;
 }
 
 Look LookOf(TextRecord& text) {
     Look look{TypingStyle(text), {}};
     uint32_t mask = kParaJustification;
-    host->GetSelectionParagraphFormat(&text, &mask, &look.paragraph);
+    GetSelectionParagraphFormat(&text, &mask, &look.paragraph);
     return look;
 }
 
 // Of the first text in an object.
 std::optional<Look> LookOf(ObjectRef object) {
-    const int16_t kind = host->GetObjectKind(object);
+    const int16_t kind = GetObjectKind(object);
     if (kind == kObjKindTool) return LookOfTool(object);
     if (kind == kObjKindText)
         if (const CurrentText text(object); text) return LookOf(*text);
-    for (int32_t i = 0; kind == kObjKindGroup && i < host->CountMembers(object); ++i)
-        if (const auto look = LookOf(host->GetMember(object, i))) return look;
+    for (int32_t i = 0; kind == kObjKindGroup && i < CountMembers(object); ++i)
+        if (const auto look = LookOf(GetMember(object, i))) return look;
     return {};
 }
 
@@ -57,15 +61,15 @@ Look PresentLook() {
     for (const ObjectRef object : SelectedObjects())
         if (const auto look = LookOf(object)) return *look;
     Look look;
-    host->GetCurrentTextStyle(&look.style);
-    host->GetCurrentParagraphFormat(&look.paragraph);
+    GetCurrentTextStyle(&look.style);
+    GetCurrentParagraphFormat(&look.paragraph);
     return look;
 }
 
 // Lettering has many styles. Other texts of modules have one, and take what it is to be.
 ApplyTextStyleParams ChangeFor(ObjectRef object, const Look& look, ApplyTextStyleParams change) {
     change.object = object;
-    if (OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext) return change;
+    if (OwnerCode(GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext) return change;
     TextStyle style = look.style;
     ChangeStyle(style, change);
     change.attributes = {style.font, style.face, 0, style.size, {}};
@@ -76,8 +80,8 @@ ApplyTextStyleParams ChangeFor(ObjectRef object, const Look& look, ApplyTextStyl
 
 // False when there is no text in it.
 bool ChangeTextsIn(ObjectRef object, const ApplyTextStyleParams& change) {
-    if (host->IsObjectLocked(object)) return false;
-    const int16_t kind = host->GetObjectKind(object);
+    if (IsObjectLocked(object)) return false;
+    const int16_t kind = GetObjectKind(object);
     if (kind == kObjKindText) {
         KeepText(object);
         const std::vector<ObjectRef> chain = ChainOf(object);
@@ -92,15 +96,15 @@ bool ChangeTextsIn(ObjectRef object, const ApplyTextStyleParams& change) {
         const std::optional<Look> look = LookOfTool(object);
         if (!look) return false;
         ApplyTextStyleParams params = ChangeFor(object, *look, change);
-        host->SendObjectMessage(object, kMsgApplyTextStyle, &params);
+        SendObjectMessage(object, kMsgApplyTextStyle, &params);
         return true;
     }
     if (kind != kObjKindGroup) return false;
     std::vector<ObjectRef> members;
-    for (int32_t i = 0; i < host->CountMembers(object); ++i) members.push_back(host->GetMember(object, i));
+    for (int32_t i = 0; i < CountMembers(object); ++i) members.push_back(GetMember(object, i));
     bool hasText = false;
     for (const ObjectRef member : members) hasText |= ChangeTextsIn(member, change);
-    if (hasText) host->UpdateGroupBounds(object);
+    if (hasText) UpdateGroupBounds(object);
     return hasText;
 }
 
@@ -116,15 +120,15 @@ void Apply(const char* name, ApplyTextStyleParams change) {
     bool hasText = false;
     Change(name, [&] {
         for (const ObjectRef object : SelectedObjects()) hasText |= ChangeTextsIn(object, change);
-        if (hasText) host->NoteDocumentChange();
+        if (hasText) NoteDocumentChange();
     });
     if (!hasText) ChangeNewTexts(change);
     SendNotification(kNotifyTextStyleApplied, nullptr);
 }
 
 bool MayChangeTexts() {
-    return host->HasActiveDocument() && !host->GetPaintEditDocument() &&
-           !(host->CountMembers(kSelection) > 0 && host->IsObjectLocked(kSelection));
+    return HasActiveDocument() && !GetPaintEditDocument() &&
+           !(CountMembers(kSelection) > 0 && IsObjectLocked(kSelection));
 }
 
 std::vector<ListedItem> Fonts() {

@@ -3,9 +3,12 @@
 #include "Core/API/ObjectItems.h"
 #include "Platform/Host/Desk/Dialogs/Colors.h"
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Desk/Dialogs/LineEnds.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Ground/Alerts/Questions.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
@@ -14,13 +17,12 @@
 #include <cstring>
 #include <utility>
 
-namespace {
 constexpr AttributeRef kLeft{-1};
 
 constexpr char kOther[] = "Other...";
 
 // The row that was chosen, from 0; -1 when the user left the menu.
-int Choose(HWND owner, const std::vector<std::string>& rows, int16_t left, int16_t bottom) {
+static int Choose(HWND owner, const std::vector<std::string>& rows, int16_t left, int16_t bottom) {
     const HMENU menu = CreatePopupMenu();
     for (size_t row = 0; row < rows.size(); ++row) AppendMenuA(menu, 0, row + 1, rows[row].c_str());
     const int chosen = TrackPopupMenu(menu, TPM_RETURNCMD, left, bottom, 0, owner, nullptr);
@@ -29,33 +31,33 @@ int Choose(HWND owner, const std::vector<std::string>& rows, int16_t left, int16
 }
 
 // The list of the document's colours has no names of inks.
-std::string InkOf(const ColorSpec& color) {
+static std::string InkOf(const ColorSpec& color) {
     std::pair<const ColorSpec&, std::string> search{color, ""};
     const auto look = [](ObjectRef object, void* data) -> int32_t {
         auto& [wanted, name] = *static_cast<std::pair<const ColorSpec&, std::string>*>(data);
-        for (const AttributeRef paint : {host->GetObjectFill(object), host->GetObjectPen(object)})
+        for (const AttributeRef paint : {GetObjectFill(object), GetObjectPen(object)})
             if (const Attribute* found = FindAttribute(paint);
                 found && found->kind == kFillColor &&
                 !std::memcmp(found->data.data(), &wanted, sizeof wanted))
                 name = found->name;
         return !name.empty();
     };
-    if (color.flags & kColorSpot) host->ForEachObject(look, &search, 0);
+    if (color.flags & kColorSpot) ForEachObject(look, &search, 0);
     return search.second;
 }
 
-std::string Describe(const ColorSpec& color) {
+static std::string Describe(const ColorSpec& color) {
     char text[64];
     const std::string ink = InkOf(color);
     ink.empty()
-        ? host->DescribeColor(&color, text)
+        ? DescribeColor(&color, text)
         : void(std::snprintf(text, sizeof text, "%.50s %d%%", ink.c_str(), color.tint * 100 / 0xFFFF));
     return text;
 }
 
 AttributeRef ChooseColourPopup(HWND owner, AttributeRef current, int16_t left, int16_t bottom) {
     int32_t count;
-    const Block<ColorSpec> colors = host->GetDocumentColorList(&count);
+    const Block<ColorSpec> colors = GetDocumentColorList(&count);
     std::vector<std::string> rows{"None"};
     for (int32_t i = 0; i < count; ++i) rows.push_back(Describe(colors[i]));
     rows.push_back(kOther);
@@ -65,24 +67,24 @@ AttributeRef ChooseColourPopup(HWND owner, AttributeRef current, int16_t left, i
     host->DisposeBlock(colors);
     if (row <= 0) return row < 0 ? kLeft : AttributeRef{};
     if (row > count) {
-        if (host->GetFillKind(current) == kFillColor)
-            color = *static_cast<const ColorSpec*>(host->GetFillRecord(current));
-        if (!host->RunColorPopup(left, bottom, &color)) return kLeft;
+        if (GetFillKind(current) == kFillColor)
+            color = *static_cast<const ColorSpec*>(GetFillRecord(current));
+        if (!RunColorPopup(left, bottom, &color)) return kLeft;
     }
     const std::string ink = row > count ? PickedInk() : InkOf(color);
-    return host->NewFill(kFillColor, &color, sizeof color, ink.c_str());
+    return NewFill(kFillColor, &color, sizeof color, ink.c_str());
 }
 
 constexpr Fixed kWidths[] = {kFixedOne / 4, kFixedOne / 2, kFixedOne,
                              2 * kFixedOne, 4 * kFixedOne, 8 * kFixedOne};
 
-std::string Points(Fixed length) {
+static std::string Points(Fixed length) {
     char text[16];
     std::snprintf(text, sizeof(text), "%g pt", length / double(kFixedOne));
     return text;
 }
 
-AttributeRef ChooseStroke(HWND owner, PenRecord& pen, int16_t left, int16_t bottom) {
+static AttributeRef ChooseStroke(HWND owner, PenRecord& pen, int16_t left, int16_t bottom) {
     constexpr int kWidest = 500;
     std::vector<std::string> rows{"None"};
     for (const Fixed width : kWidths) rows.push_back(Points(width));
@@ -96,7 +98,7 @@ AttributeRef ChooseStroke(HWND owner, PenRecord& pen, int16_t left, int16_t bott
     } else {
         pen.width = pen.height = row == 0 ? 0 : kWidths[row - 1];
     }
-    return pen.width == 0 ? AttributeRef{} : host->NewPlainLineStyle(&pen);
+    return pen.width == 0 ? AttributeRef{} : NewPlainLineStyle(&pen);
 }
 
 AttributeRef ChooseLineStylePopup(HWND owner, int16_t palette, int16_t left, int16_t bottom) {
@@ -105,7 +107,7 @@ AttributeRef ChooseLineStylePopup(HWND owner, int16_t palette, int16_t left, int
     if (palette != kDashPalette) return ChooseStroke(owner, pen, left, bottom);
     std::vector<std::string> rows{"None"};
     int32_t count;
-    const Block<DashRecord> dashes = host->GetDashPatterns(&count);
+    const Block<DashRecord> dashes = GetDashPatterns(&count);
     for (int32_t i = 0; i < count; ++i) {
         std::string lengths;
         for (int16_t j = 0; j < dashes[i].count; ++j)
@@ -113,20 +115,19 @@ AttributeRef ChooseLineStylePopup(HWND owner, int16_t palette, int16_t left, int
         rows.push_back(lengths);
     }
     const int row = Choose(owner, rows, left, bottom);
-    AttributeRef chosen = row < 0 ? kLeft : host->NewPlainLineStyle(&pen);
+    AttributeRef chosen = row < 0 ? kLeft : NewPlainLineStyle(&pen);
     if (row > 0) {
         LineStyleDescription description;
-        host->GetLineStyleDescription(chosen, &description);
-        host->ReleaseAttribute(chosen);
+        GetLineStyleDescription(chosen, &description);
+        ReleaseAttribute(chosen);
         description.hasDash = 1;
         description.dash = dashes[row - 1];
-        chosen = host->NewLineStyle(&description);
-        host->DisposeLineStyleDescription(&description);
+        chosen = NewLineStyle(&description);
+        DisposeLineStyleDescription(&description);
     }
     host->DisposeBlock(dashes);
     return chosen;
 }
-} // namespace
 
 void BuildAttributePopUps(AttributeProcs& procs) {
     procs.ChooseColourPopup = ChooseColourPopup;

@@ -1,6 +1,7 @@
 // Push buttons, check boxes, radio buttons, icons, and the frames and lines around them.
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -88,12 +89,14 @@ protected:
 template <class Kind, DWORD style> bool AddButton(HWND dialog, int32_t item) {
     return bool(DeclareItem<Kind>(dialog, item, {"Button", style | WS_TABSTOP}));
 }
+} // namespace
 
 bool AddButtonItem(HWND dialog, int32_t item) {
     const DWORD style = item == kOKItem ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON;
     return bool(DeclareItem<ButtonItem>(dialog, item, {"Button", style | WS_TABSTOP}));
 }
 
+namespace {
 template <DWORD style> bool AddLineItem(HWND dialog, int32_t item) {
     return bool(DeclareItem<DialogItem>(dialog, item, {"Static", style}));
 }
@@ -109,9 +112,13 @@ void GroupRadioButtons(HWND dialog, int32_t first, int32_t last) {
 }
 } // namespace
 
+bool AddCheckBoxItem(HWND dialog, int32_t item) {
+    return AddButton<CheckItem, BS_3STATE>(dialog, item);
+}
+
 void BuildButtons(DialogProcs& procs) {
     procs.AddButtonItem = AddButtonItem;
-    procs.AddCheckBoxItem = AddButton<CheckItem, BS_3STATE>;
+    procs.AddCheckBoxItem = AddCheckBoxItem;
     procs.AddRadioButtonItem = AddButton<RadioItem, BS_RADIOBUTTON>;
     procs.AddIconItem = AddButton<CheckItem, BS_3STATE | BS_PUSHLIKE>;
     procs.AddFrameItem = [](HWND dialog, int32_t item) {

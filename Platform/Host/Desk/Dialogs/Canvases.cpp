@@ -4,9 +4,14 @@
 #include "Core/API/Pickers.h"
 #include "Platform/Host/Desk/Dialogs/Colors.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -46,7 +51,7 @@ public:
 protected:
     void Draw(HDC dc) override {
         RGBColor color{};
-        if (place) host->ColorToRGB(place, &color);
+        if (place) ColorToRGB(place, &color);
         const HBRUSH brush = CreateSolidBrush(RGB(color.red >> 8, color.green >> 8, color.blue >> 8));
         const RECT area = Area();
         FillRect(dc, &area, brush);
@@ -56,12 +61,12 @@ protected:
     void MouseDown(POINT point) override {
         ClientToScreen(control, &point);
         const ShortPoint press{int16_t(point.y), int16_t(point.x)};
-        if (place && host->DetectDrag(&press)) {
+        if (place && DetectDrag(&press)) {
             char ink[64] = {};
             GetWindowTextA(control, ink, sizeof ink);
             const FillDrag drag{dialog, kFillColor, place, sizeof *place, ink};
-            host->BeginFillDrag(&drag);
-        } else if (place && host->RunColorPopup(point.x, point.y, place)) {
+            BeginFillDrag(&drag);
+        } else if (place && RunColorPopup(point.x, point.y, place)) {
             SetWindowTextA(control, PickedInk().c_str());
             Redraw();
             HitItem(dialog, id);
@@ -85,7 +90,7 @@ public:
     }
 
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_NCDESTROY) host->ReleaseAttribute(std::exchange(chosen, {}));
+        if (message == WM_NCDESTROY) ReleaseAttribute(std::exchange(chosen, {}));
         return DrawnItem::Handle(message, wParam, lParam);
     }
 
@@ -97,11 +102,11 @@ protected:
         if (!shown || !IsWindowEnabled(control) || !hostGlobals->currentView) return;
         const FixedRect sample{area.top * kFixedOne, area.left * kFixedOne, area.bottom * kFixedOne,
                                area.right * kFixedOne};
-        if (!isInk) return host->DrawLineStyleSample(dc, &sample, shown);
-        host->PushDrawingPort(dc, false, true);
+        if (!isInk) return DrawLineStyleSample(dc, &sample, shown);
+        PushDrawingPort(dc, false, true);
         hostGlobals->currentView->drawProcs->SetDrawFill(shown);
         hostGlobals->currentView->drawProcs->DrawViewRect(kDrawFill, &sample);
-        host->PopDrawingPort(0);
+        PopDrawingPort(0);
     }
 
     // The menu opens when the button is let go, so that the release doesn't close it again.
@@ -109,10 +114,10 @@ protected:
         RECT place;
         GetWindowRect(control, &place);
         const auto left = int16_t(place.left), bottom = int16_t(place.bottom);
-        const AttributeRef choice = isInk ? host->ChooseColourPopup(dialog, shown, left, bottom)
-                                          : host->ChooseLineStylePopup(dialog, palette, left, bottom);
+        const AttributeRef choice = isInk ? ChooseColourPopup(dialog, shown, left, bottom)
+                                          : ChooseLineStylePopup(dialog, palette, left, bottom);
         if (choice.value < 0) return;
-        host->ReleaseAttribute(std::exchange(chosen, choice));
+        ReleaseAttribute(std::exchange(chosen, choice));
         SetValue(choice.value);
         TakeChoice(choice);
     }
@@ -133,9 +138,8 @@ public:
 
 protected:
     void Draw(HDC dc) override {
-        const bool isSingle = host->CountMembers(kSelection) == 1;
-        const AttributeRef style =
-            isSingle ? host->GetObjectLineStyle(host->GetMember(kSelection, 0)) : AttributeRef{};
+        const bool isSingle = CountMembers(kSelection) == 1;
+        const AttributeRef style = isSingle ? GetObjectLineStyle(GetMember(kSelection, 0)) : AttributeRef{};
         if (style.value != GetValue()) SetValue(style.value);
         PickerItem::Draw(dc);
     }
@@ -143,9 +147,9 @@ protected:
     void TakeChoice(AttributeRef choice) override {
         if (!MayEditSelection("change the line")) return;
         LineStyleDescription description{};
-        host->GetLineStyleDescription(choice, &description);
+        GetLineStyleDescription(choice, &description);
         ChangeObjects("Line Style", kOperationLineStyle, [&] { Give(kSelection, description); });
-        host->DisposeLineStyleDescription(&description);
+        DisposeLineStyleDescription(&description);
     }
 
 private:
@@ -154,11 +158,10 @@ private:
                              : palette == kArrowPalette ? kLineStyleArrows
                                                         : kLineStyleStroke;
         if (part == kLineStyleStroke && description.kind == kFillNone)
-            host->AssignObjectLineStyle(object, {});
+            AssignObjectLineStyle(object, {});
         else
-            host->SetObjectLineStylePart(object, part, &description);
-        for (int32_t i = 0; i < host->CountMembers(object); ++i)
-            Give(host->GetMember(object, i), description);
+            SetObjectLineStylePart(object, part, &description);
+        for (int32_t i = 0; i < CountMembers(object); ++i) Give(GetMember(object, i), description);
     }
 };
 
@@ -234,7 +237,7 @@ public:
         : DrawnItem(control), module(module), bitmap(bitmap) {}
 
 protected:
-    void Draw(HDC dc) override { host->DrawResourceBitmap(dc, module, bitmap, 0, 0, SRCCOPY); }
+    void Draw(HDC dc) override { DrawResourceBitmap(dc, module, bitmap, 0, 0, SRCCOPY); }
 
 private:
     HINSTANCE module;
@@ -273,7 +276,7 @@ void BuildCanvases(DialogProcs& procs) {
         return Add<PickerItem>(dialog, item, style, false);
     };
     procs.AddAttributePaletteItem = [](HWND dialog, int32_t item, int32_t palette) {
-        const bool isPage = host->GetDialogWindow(dialog) != dialog;
+        const bool isPage = GetDialogWindow(dialog) != dialog;
         return isPage ? Add<SelectionPickerItem>(dialog, item, int16_t(palette))
                       : Add<PickerItem>(dialog, item, AttributeRef{}, false, int16_t(palette));
     };

@@ -1,7 +1,10 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
 #include "Platform/Host/Desk/Dialogs/Tips.h"
+#include "Platform/Host/Desk/Dialogs/WindowStates.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
@@ -72,7 +75,7 @@ void TakeNewSize(HWND window, int width, int height) {
     const SIZE wanted{before.cx + change.width, before.cy + change.height};
     if (FindDialog(window) && (wanted.cx != width || wanted.cy != height)) {
         FindDialog(window)->size = wanted;
-        host->SetWindowSize(window, wanted.cx, wanted.cy);
+        SetWindowSize(window, wanted.cx, wanted.cy);
     }
     event = {window, WM_WINDOWPOSCHANGED, 0, 0};
     SendDialogMessage(window, 0, kMsgDialogWindowEvent, &event);
@@ -82,12 +85,12 @@ void TakeNewSize(HWND window, int width, int height) {
 void TellLimits(HWND window, MINMAXINFO& info) {
     constexpr int32_t kLeastWidth = 12, kLeastHeight = 16, kMostWidth = 20, kMostHeight = 24;
     const auto withFrame = [=](int32_t width, int32_t height) {
-        RECT frame{0, 0, LONG(host->GetWindowData(window, width)), LONG(host->GetWindowData(window, height))};
+        RECT frame{0, 0, LONG(GetWindowData(window, width)), LONG(GetWindowData(window, height))};
         AdjustWindowRectEx(&frame, DWORD(GetWindowLongA(window, GWL_STYLE)), FALSE,
                            DWORD(GetWindowLongA(window, GWL_EXSTYLE)));
         return POINT{frame.right - frame.left, frame.bottom - frame.top};
     };
-    if (!host->GetWindowData(window, kMostWidth)) return;
+    if (!GetWindowData(window, kMostWidth)) return;
     info.ptMinTrackSize = withFrame(kLeastWidth, kLeastHeight);
     info.ptMaxTrackSize = withFrame(kMostWidth, kMostHeight);
 }
@@ -165,7 +168,7 @@ LRESULT DialogProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 // OK and Cancel are the host's: a module needn't declare them.
 void DeclareOwnButtons(HWND dialog) {
     for (const int32_t item : {kOKItem, kCancelItem})
-        if (!FindItem(dialog, item)) host->AddButtonItem(dialog, item);
+        if (!FindItem(dialog, item)) AddButtonItem(dialog, item);
 }
 
 struct Opening {
@@ -179,7 +182,7 @@ void RestorePlace(HWND window) {
     SendDialogMessage(window, 0, kMsgGetPaletteInfo, &info);
     if (!info.answered) return;
     WindowState state;
-    host->LoadWindowState(info.owner, info.id, &state);
+    LoadWindowState(info.owner, info.id, &state);
     if (state.width > 0)
         SetWindowPos(window, {}, state.left, state.top, state.width, state.height,
                      SWP_NOZORDER | SWP_NOACTIVATE);
@@ -190,7 +193,7 @@ void GivePaletteFrame(HWND window) {
     RECT inside;
     GetClientRect(window, &inside);
     SetWindowLongA(window, GWL_STYLE, GetWindowLongA(window, GWL_STYLE) | LONG(WS_CAPTION | WS_SYSMENU));
-    host->SetWindowSize(window, inside.right, inside.bottom);
+    SetWindowSize(window, inside.right, inside.bottom);
 }
 
 // The keys go to the first field, or else to OK.
@@ -199,7 +202,7 @@ void FocusFirstItem(HWND dialog) {
     for (HWND control = GetNextDlgTabItem(dialog, {}, FALSE); control && control != first;
          control = GetNextDlgTabItem(dialog, control, FALSE)) {
         if (SendMessageA(control, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL)
-            return host->SelectDialogItemText(dialog, GetDlgCtrlID(control), 0, -1);
+            return SelectDialogItemText(dialog, GetDlgCtrlID(control), 0, -1);
         if (!first) first = control;
         if (GetDlgCtrlID(control) == kOKItem) ok = control;
     }
@@ -244,6 +247,7 @@ void EndCurrentDialog(int32_t code) {
     const auto& running = State<Dialogs>().running;
     if (!running.empty()) host->EndDialog(running.back(), code);
 }
+} // namespace
 
 HWND CreateModelessDialog(const DialogRecord* record, int32_t left, int32_t top) {
     const Opening opening{record, false};
@@ -259,7 +263,7 @@ void* GetDialogUserData(HWND window) {
     return dialog ? dialog->userData : nullptr;
 }
 
-bool AllocateDialogStorage(HWND window, int32_t size) {
+static bool AllocateDialogStorage(HWND window, int32_t size) {
     Dialog* dialog = FindDialog(window);
     if (!dialog) return false;
     if (size == 0) {
@@ -269,12 +273,12 @@ bool AllocateDialogStorage(HWND window, int32_t size) {
     return ResizeZeroed(dialog->storage, size) == kNoError;
 }
 
-void* GetDialogStorage(HWND window) {
+static void* GetDialogStorage(HWND window) {
     const Dialog* dialog = FindDialog(window);
     return dialog ? dialog->storage : nullptr;
 }
 
-void SubscribeWindow(HWND window, uint32_t notification) {
+static void SubscribeWindow(HWND window, uint32_t notification) {
     Dialog* dialog = FindDialog(window);
     if (!dialog || dialog->subscriptions.contains(notification)) return;
     const ListenerRef listener = NewWindowListener(window);
@@ -282,14 +286,14 @@ void SubscribeWindow(HWND window, uint32_t notification) {
     dialog->subscriptions[notification] = listener;
 }
 
-void UnsubscribeWindow(HWND window, uint32_t notification) {
+static void UnsubscribeWindow(HWND window, uint32_t notification) {
     Dialog* dialog = FindDialog(window);
     if (!dialog || !dialog->subscriptions.contains(notification)) return;
     DisposeListener(dialog->subscriptions[notification]);
     dialog->subscriptions.erase(notification);
 }
 
-void AddLayoutItem(HWND window, int32_t item, bool left, bool top, bool right, bool bottom) {
+static void AddLayoutItem(HWND window, int32_t item, bool left, bool top, bool right, bool bottom) {
     if (Dialog* dialog = FindDialog(window)) dialog->layout.push_back({item, left, top, right, bottom});
 }
 
@@ -300,7 +304,7 @@ intptr_t GetWindowData(HWND window, int32_t index) {
     return dialog && found != dialog->words.end() ? found->second : 0;
 }
 
-void SetWindowData(HWND window, int32_t index, intptr_t value) {
+static void SetWindowData(HWND window, int32_t index, intptr_t value) {
     if (index < 0) {
         SetWindowLongPtrA(window, index, value);
         return;
@@ -308,7 +312,6 @@ void SetWindowData(HWND window, int32_t index, intptr_t value) {
     ServeDialog(window);
     FindDialog(window)->words[index] = value;
 }
-} // namespace
 
 void RegisterDialogClasses() {
     for (const char* name : {"FancyDialogBox", "FancyDialogBoxClass", kDrawnItemClass}) {
@@ -354,7 +357,7 @@ void HitItem(HWND window, int32_t item) {
     if (SendDialogMessage(window, item, kMsgDialogItemHit, nullptr)) return;
     const Dialog* dialog = FindDialog(window);
     if (!dialog || !dialog->isModal || (item != kOKItem && item != kCancelItem)) return;
-    if (item == kCancelItem || host->ValidateDialogEntries(window)) host->EndDialog(window, item == kOKItem);
+    if (item == kCancelItem || ValidateDialogEntries(window)) host->EndDialog(window, item == kOKItem);
 }
 
 RECT PlaceInParent(HWND child) {

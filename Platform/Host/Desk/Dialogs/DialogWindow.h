@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Core/API/Dialogs.h"
+#include "Core/API/Palettes.h"
 
 // Registers the window classes that the modules' dialog templates name.
 void RegisterDialogClasses();
@@ -32,3 +33,10 @@ ShortRect ToShort(const RECT& place);
 RECT ToRect(const ShortRect& place);
 
 int16_t ModifiersNow();
+
+// Operations that modules get too: Core/API/Palettes.h tells what they do.
+HWND CreateModelessDialog(const DialogRecord* record, int32_t left, int32_t top);
+
+// Operations that modules get too: Core/API/Dialogs.h tells what they do.
+void* GetDialogUserData(HWND dialog);
+intptr_t GetWindowData(HWND window, int32_t index);

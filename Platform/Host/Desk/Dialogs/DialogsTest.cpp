@@ -1,6 +1,9 @@
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Dialogs/Tips.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -41,13 +44,13 @@ uint8_t Procedure(HWND dialog, int32_t item, uint32_t message, void* data) {
     if (message != kMsgDialogInit) return 0;
 
     const HINSTANCE module = ModuleInstance(host->FindToolIndex(kFirstModule));
-    EXPECT_EQ(*static_cast<int*>(host->GetDialogUserData(dialog)), 7);
+    EXPECT_EQ(*static_cast<int*>(GetDialogUserData(dialog)), 7);
     const DialogItemSpec number{kNumber, kItemNumber, 0, 100 * kFixedOne};
-    host->AddNumberItem(dialog, &number);
+    AddNumberItem(dialog, &number);
     const DialogItemSpec text{kText, kItemText, 0, 5 * kFixedOne};
-    host->AddNumberItem(dialog, &text);
+    AddNumberItem(dialog, &text);
     host->AddSliderItem(dialog, kSlider, 0, 1);
-    host->AddCheckBoxItem(dialog, kCheck);
+    AddCheckBoxItem(dialog, kCheck);
     host->AddRadioButtonItem(dialog, kFirst);
     host->AddRadioButtonItem(dialog, kSecond);
     host->GroupRadioButtons(dialog, kSecond, kFirst);
@@ -56,10 +59,10 @@ uint8_t Procedure(HWND dialog, int32_t item, uint32_t message, void* data) {
     host->AddGridItem(dialog, kGrid, nullptr, 16, 16, 30);
     host->AddUserItem(dialog, kCanvas);
     EXPECT_FALSE(host->AddUserItem(dialog, 99));
-    host->SetDialogItemValue(dialog, kNumber, 12);
-    host->SetDialogItemValue(dialog, kSlider, 0.5);
-    host->SetDialogItemValue(dialog, kPopUp, 2);
-    host->SetDialogItemValue(dialog, kFirst, 1);
+    SetDialogItemValue(dialog, kNumber, 12);
+    SetDialogItemValue(dialog, kSlider, 0.5);
+    SetDialogItemValue(dialog, kPopUp, 2);
+    SetDialogItemValue(dialog, kFirst, 1);
     EXPECT_THAT(events, ElementsAre()) << "what the module sets sends no messages";
     return 1;
 }
@@ -96,13 +99,13 @@ TEST_F(HostDialogs, APersonWorksWithTheItems) {
         EXPECT_TRUE(person::Click(dialog, kSecond));
         EXPECT_TRUE(person::ChooseRow(dialog, kPopUp, 2));
         EXPECT_TRUE(person::Click(dialog, kPlainButton));
-        EXPECT_EQ(host->GetDialogItemValue(dialog, kNumber), 42);
-        EXPECT_EQ(host->GetDialogItemValue(dialog, kCheck), 1);
-        EXPECT_EQ(host->GetDialogItemValue(dialog, kFirst), 0);
-        EXPECT_EQ(host->GetDialogItemValue(dialog, kSecond), 1);
-        EXPECT_EQ(host->GetDialogItemValue(dialog, kPopUp), 3);
+        EXPECT_EQ(GetDialogItemValue(dialog, kNumber), 42);
+        EXPECT_EQ(GetDialogItemValue(dialog, kCheck), 1);
+        EXPECT_EQ(GetDialogItemValue(dialog, kFirst), 0);
+        EXPECT_EQ(GetDialogItemValue(dialog, kSecond), 1);
+        EXPECT_EQ(GetDialogItemValue(dialog, kPopUp), 3);
         char text[20];
-        host->GetDialogItemText(dialog, kCheck, text, sizeof text);
+        GetDialogItemText(dialog, kCheck, text, sizeof text);
         EXPECT_STREQ(text, "Preview") << "its tip is no part of it";
         EXPECT_TRUE(SaveWindowPicture(dialog, (testing::TempDir() + "HostDialog.png").c_str()));
     });
@@ -128,9 +131,9 @@ TEST_F(HostDialogs, AnEntryOutOfRangeKeepsTheDialogOpen) {
 TEST_F(HostDialogs, ADimmedEntryIsNotChecked) {
     Run([](HWND dialog) {
         person::TypeInto(dialog, kNumber, "101");
-        EXPECT_FALSE(host->ValidateDialogEntries(dialog));
+        EXPECT_FALSE(ValidateDialogEntries(dialog));
         host->DisableDialogItem(dialog, kNumber);
-        EXPECT_TRUE(host->ValidateDialogEntries(dialog)) << "nobody could mend it";
+        EXPECT_TRUE(ValidateDialogEntries(dialog)) << "nobody could mend it";
     });
 }
 
@@ -195,8 +198,8 @@ TEST_F(HostDialogs, TheModuleDrawsAndTracksItsItem) {
         EXPECT_TRUE(person::Drag(GetDlgItem(dialog, kCanvas), {{5, 5}, {10, 5}, {20, 5}, {30, 5}}));
         EXPECT_TRUE(person::ClickAt(GetDlgItem(dialog, kGrid), {20, 20}));
         EXPECT_TRUE(person::Drag(GetDlgItem(dialog, kSlider), {{50, 5}, {100, 5}, {1000, 5}}));
-        EXPECT_EQ(host->GetDialogItemValue(dialog, kSlider), 1);
-        EXPECT_GT(host->GetDialogItemValue(dialog, kGrid), 2);
+        EXPECT_EQ(GetDialogItemValue(dialog, kSlider), 1);
+        EXPECT_GT(GetDialogItemValue(dialog, kGrid), 2);
         WindowPixels(dialog); // it is drawn when somebody looks
     });
     places.erase(std::unique(places.begin(), places.end()), places.end());
@@ -226,7 +229,7 @@ TEST_F(HostDialogs, AScriptActsForThePerson) {
     static double values[4];
     extra = [](HWND dialog, int32_t, uint32_t message, void*) {
         for (int i = 0; message == kMsgDialogClose && i < 4; ++i)
-            values[i] = host->GetDialogItemValue(dialog, kNumber + i);
+            values[i] = GetDialogItemValue(dialog, kNumber + i);
         return uint8_t(0);
     };
     int userData = 7;
@@ -287,7 +290,7 @@ TEST_F(HostDialogs, SomeChangeTheirSizeAndComeBackWithIt) {
         return uint8_t(0);
     };
     Run([&](HWND dialog) {
-        host->SetWindowSize(dialog, 9, 9999);
+        SetWindowSize(dialog, 9, 9999);
         EXPECT_EQ(sizeOf(dialog), std::pair(450, 500));
     });
     events.clear();
@@ -307,7 +310,7 @@ TEST_F(HostDialogs, ASliderTakesKeys) {
         for (const auto& [key, value] :
              {std::pair(VK_RIGHT, 0.51), {VK_END, 1.0}, {VK_LEFT, 0.99}, {VK_HOME, 0.0}}) {
             person::PressKey(key);
-            EXPECT_DOUBLE_EQ(host->GetDialogItemValue(dialog, kSlider), value);
+            EXPECT_DOUBLE_EQ(GetDialogItemValue(dialog, kSlider), value);
         }
         EXPECT_EQ(events.size(), 8u);
         EXPECT_EQ(events[0] + ", " + events[1], "changed 11, hit 11");

@@ -2,6 +2,7 @@
 #include "Core/API/ObjectItems.h"
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -144,6 +145,7 @@ void FitToOneLine(HWND field) {
         SetWindowPos(field, {}, place.left, place.top + spare / 2, place.right - place.left, height,
                      SWP_NOZORDER | SWP_NOACTIVATE);
 }
+} // namespace
 
 bool AddNumberItem(HWND dialog, const DialogItemSpec* spec) {
     const auto item = DeclareItem<FieldItem>(dialog, spec->item,
@@ -154,11 +156,10 @@ bool AddNumberItem(HWND dialog, const DialogItemSpec* spec) {
     return true;
 }
 
-bool AddTextItem(HWND dialog, int32_t item) {
+static bool AddTextItem(HWND dialog, int32_t item) {
     return bool(DeclareItem<DialogItem>(
         dialog, item, {"Edit", ES_MULTILINE | ES_READONLY | ES_NOHIDESEL | WS_VSCROLL, WS_EX_CLIENTEDGE}));
 }
-} // namespace
 
 void BuildFields(DialogProcs& procs) {
     procs.AddNumberItem = AddNumberItem;

@@ -1,17 +1,21 @@
 // Dragging a fill out of a dialog or palette onto an object.
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 
 #include <cstring>
 
-namespace {
 // A tracker may take a plain colour for itself.
-bool OfferColor(const FillDrag& drag, ShortPoint viewPoint) {
+static bool OfferColor(const FillDrag& drag, ShortPoint viewPoint) {
     if (drag.owner != kFillColor) return false;
     TrackerColorDropParams drop{viewPoint, kFillColor, {}, false};
     std::memcpy(&drop.color, drag.fill, sizeof drop.color);
@@ -24,23 +28,22 @@ void BeginFillDrag(const FillDrag* drag) {
     while (host->IsMouseStillDown()) host->GetMouseViewPoint(&point);
     host->GetMouseViewPoint(&point);
     ShortRect view;
-    host->GetViewRect(&view);
+    GetViewRect(&view);
     if (!PointInRect(point, &view) || OfferColor(*drag, point)) return;
-    const ObjectRef object = host->FindObjectAtPoint(point);
-    if (object == kNoObject || host->IsObjectEditLocked(object)) return;
+    const ObjectRef object = FindObjectAtPoint(point);
+    if (object == kNoObject || IsObjectEditLocked(object)) return;
     EndTrackers();
-    const bool forPen = host->IsPenColorTarget();
-    const AttributeRef paint = host->NewFill(drag->owner, drag->fill, drag->size, drag->name);
-    ObjectList* const list = host->NewObjectList();
-    host->AddToObjectList(list, object);
+    const bool forPen = IsPenColorTarget();
+    const AttributeRef paint = NewFill(drag->owner, drag->fill, drag->size, drag->name);
+    ObjectList* const list = NewObjectList();
+    AddToObjectList(list, object);
     Change(forPen ? "Pen Ink" : "Fill Ink", [&] {
-        host->ApplyObjectOperation(forPen ? kOperationPen : kOperationFill, list);
+        ApplyObjectOperation(forPen ? kOperationPen : kOperationFill, list);
         GivePaint(object, paint, forPen);
     });
-    host->DisposeObjectList(list);
-    host->ReleaseAttribute(paint);
+    DisposeObjectList(list);
+    ReleaseAttribute(paint);
 }
-} // namespace
 
 void BuildFillDrag(InputProcs& procs) {
     procs.BeginFillDrag = BeginFillDrag;

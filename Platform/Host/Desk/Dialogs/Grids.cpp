@@ -1,6 +1,7 @@
 // Lists of rows and grids of cells, which the module draws. Both are cells of one size that fill the item
 // from the left to the right and from the top down; a list has one column.
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -168,13 +169,15 @@ void GetCellRect(HWND dialog, int32_t item, int32_t cell, ShortRect* bounds) {
 }
 } // namespace
 
+int32_t GetDialogListCount(HWND dialog, int32_t item) {
+    const auto grid = FindItemAs<GridItem>(dialog, item);
+    return grid ? grid->Count() : 0;
+}
+
 void BuildGrids(DialogProcs& procs) {
     procs.AddListItem = AddGrid<true>;
     procs.AddGridItem = AddGrid<false>;
-    procs.GetDialogListCount = [](HWND dialog, int32_t item) {
-        const auto grid = FindItemAs<GridItem>(dialog, item);
-        return grid ? grid->Count() : 0;
-    };
+    procs.GetDialogListCount = GetDialogListCount;
     procs.SetDialogListCount = SetListCount;
     procs.SetDialogListSelection = SetListSelection;
     procs.GetDialogListScroll = [](HWND dialog, int32_t item) {

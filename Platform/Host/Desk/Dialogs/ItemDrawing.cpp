@@ -1,5 +1,6 @@
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Ground/State.h"
 
 namespace {
@@ -49,6 +50,7 @@ void DrawBitmap(HDC dc, int32_t left, int32_t top, HBITMAP bitmap, DWORD operati
 HBITMAP LoadModuleBitmap(HINSTANCE module, int32_t bitmap) {
     return LoadBitmapA(module, MAKEINTRESOURCEA(WORD(bitmap)));
 }
+} // namespace
 
 void DrawResourceBitmap(HDC dc, HINSTANCE module, int32_t bitmap, int32_t left, int32_t top,
                         DWORD operation) {
@@ -58,14 +60,17 @@ void DrawResourceBitmap(HDC dc, HINSTANCE module, int32_t bitmap, int32_t left, 
     DeleteObject(loaded);
 }
 
-void DrawResourceBitmapInRect(HDC dc, const ShortRect* bounds, HINSTANCE module, int32_t bitmap,
-                              DWORD operation) {
+static void DrawResourceBitmapInRect(HDC dc, const ShortRect* bounds, HINSTANCE module, int32_t bitmap,
+                                     DWORD operation) {
     const HBITMAP loaded = LoadModuleBitmap(module, bitmap);
     if (!loaded) return;
     Draw(dc, ToRect(*bounds), loaded, operation);
     DeleteObject(loaded);
 }
-} // namespace
+
+HFONT GetDialogFont() {
+    return State<DialogFonts>().upright;
+}
 
 void BuildItemDrawing(DialogProcs& procs) {
     procs.InvertRectangle = InvertRectangle;
@@ -74,6 +79,6 @@ void BuildItemDrawing(DialogProcs& procs) {
     procs.DrawResourceBitmapInRect = DrawResourceBitmapInRect;
     procs.LoadModuleBitmap = LoadModuleBitmap;
     procs.DrawBitmap = DrawBitmap;
-    procs.GetDialogFont = [] { return State<DialogFonts>().upright; };
+    procs.GetDialogFont = GetDialogFont;
     procs.GetAltDialogFont = [] { return State<DialogFonts>().italic; };
 }

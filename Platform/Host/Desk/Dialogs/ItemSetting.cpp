@@ -1,7 +1,7 @@
 #include "Platform/Host/Desk/Dialogs/ItemSetting.h"
 
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 
 namespace {
 std::string TextIn(HWND control) {
@@ -42,7 +42,7 @@ KnownSetting SettingOf(HWND control, const std::string& name) {
     if (kind == "Button") {
         const LONG style = GetWindowLongA(control, GWL_STYLE) & 0xF;
         if (style == BS_PUSHBUTTON || style == BS_DEFPUSHBUTTON) return {name, id, "yes presses the button"};
-        return {name, id, "yes, no", host->GetDialogItemValue(GetParent(control), id) ? "yes" : "no"};
+        return {name, id, "yes, no", GetDialogItemValue(GetParent(control), id) ? "yes" : "no"};
     }
     if (kind == "ComboBox") {
         const std::string typed = TextIn(control);

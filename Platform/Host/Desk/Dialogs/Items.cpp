@@ -1,14 +1,14 @@
 // What all kinds of items have in common: value, range, text, state and place.
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 
 #include <algorithm>
 #include <iterator>
 #include <vector>
 
-namespace {
 // Item 0 is the dialog itself.
-HWND WindowOf(HWND dialog, int32_t item) {
+static HWND WindowOf(HWND dialog, int32_t item) {
     return item == 0 ? dialog : ControlOf(dialog, item);
 }
 
@@ -21,7 +21,7 @@ void SetDialogItemValue(HWND dialog, int32_t item, double value) {
     if (const auto found = FindItem(dialog, item)) found->SetValue(value);
 }
 
-void SetRange(HWND dialog, int32_t item, auto change) {
+static void SetRange(HWND dialog, int32_t item, auto change) {
     const auto found = FindItem(dialog, item);
     if (!found) return;
     NumberRange range = found->GetRange();
@@ -29,11 +29,12 @@ void SetRange(HWND dialog, int32_t item, auto change) {
     found->SetRange(range);
 }
 
-void SetDialogItemRange(HWND dialog, int32_t item, double minimum, double maximum, int32_t decimals, double) {
+static void SetDialogItemRange(HWND dialog, int32_t item, double minimum, double maximum, int32_t decimals,
+                               double) {
     SetRange(dialog, item, [&](NumberRange& range) { range = {minimum, maximum, decimals}; });
 }
 
-std::vector<std::shared_ptr<DialogItem>> ItemsOf(HWND dialog) {
+static std::vector<std::shared_ptr<DialogItem>> ItemsOf(HWND dialog) {
     std::vector<std::shared_ptr<DialogItem>> items;
     for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
         if (auto item = FindItem(child))
@@ -72,56 +73,60 @@ void SelectDialogItemText(HWND dialog, int32_t item, int32_t start, int32_t end)
     SendMessageA(ControlOf(dialog, item), EM_SETSEL, WPARAM(start), end);
 }
 
-void ShowDialogItem(HWND dialog, int32_t item) {
+static void ShowDialogItem(HWND dialog, int32_t item) {
     ShowWindow(WindowOf(dialog, item), SW_SHOWNA);
 }
 
-RECT PlaceOf(HWND dialog, int32_t item) {
+static RECT PlaceOf(HWND dialog, int32_t item) {
     if (item != 0) return PlaceInParent(ControlOf(dialog, item));
     RECT area{};
     GetClientRect(dialog, &area);
     return area;
 }
 
-void SetDialogItemRect(HWND dialog, int32_t item, const ShortRect* bounds) {
+static void SetDialogItemRect(HWND dialog, int32_t item, const ShortRect* bounds) {
     MoveWindow(ControlOf(dialog, item), bounds->left, bounds->top, bounds->right - bounds->left,
                bounds->bottom - bounds->top, TRUE);
 }
 
-void MoveDialogItem(HWND dialog, int32_t item, int32_t left, int32_t top) {
+static void MoveDialogItem(HWND dialog, int32_t item, int32_t left, int32_t top) {
     SetWindowPos(ControlOf(dialog, item), {}, left, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-void PositionDialogOver(HWND dialog, HWND window) {
+static void PositionDialogOver(HWND dialog, HWND window) {
     RECT place;
     GetWindowRect(window, &place);
     SetWindowPos(dialog, {}, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-void GetWindowBounds(HWND window, ShortRect* screenBounds) {
+static void GetWindowBounds(HWND window, ShortRect* screenBounds) {
     RECT place{};
     GetWindowRect(window, &place);
     *screenBounds = ToShort(place);
 }
 
-void ConvertPointToItem(HWND dialog, int32_t item, ShortPoint* screenPoint) {
+static void ConvertPointToItem(HWND dialog, int32_t item, ShortPoint* screenPoint) {
     POINT point{screenPoint->h, screenPoint->v};
     ScreenToClient(WindowOf(dialog, item), &point);
     *screenPoint = {int16_t(point.y), int16_t(point.x)};
 }
 
-void InvalidateDialogItem(HWND dialog, int32_t item) {
+static void InvalidateDialogItem(HWND dialog, int32_t item) {
     RedrawWindow(WindowOf(dialog, item), nullptr, {}, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
 }
 
-void DrawDialogItem(HWND dialog, int32_t item) {
+static void DrawDialogItem(HWND dialog, int32_t item) {
     if (item != 0) InvalidateDialogItem(dialog, item);
     // A background that is yet to be drawn would wipe the item out.
     if (GetUpdateRect(dialog, nullptr, FALSE)) item = 0;
     RedrawWindow(WindowOf(dialog, item), nullptr, {}, RDW_UPDATENOW | RDW_ALLCHILDREN);
 }
 
-void BuildPlaces(DialogProcs& procs) {
+HWND GetDialogWindow(HWND dialog) {
+    return GetAncestor(dialog, GA_ROOT);
+}
+
+static void BuildPlaces(DialogProcs& procs) {
     procs.GetDialogItemRect = [](HWND dialog, int32_t item, ShortRect* bounds) {
         *bounds = ToShort(PlaceOf(dialog, item));
     };
@@ -134,10 +139,9 @@ void BuildPlaces(DialogProcs& procs) {
     procs.InvalidateDialogItem = InvalidateDialogItem;
     procs.GetDialogItemWindow = [](HWND dialog, int32_t item) { return ControlOf(dialog, item); };
     procs.GetControlItemId = [](HWND control) { return int32_t(GetDlgCtrlID(control)); };
-    procs.GetDialogWindow = [](HWND dialog) { return GetAncestor(dialog, GA_ROOT); };
+    procs.GetDialogWindow = GetDialogWindow;
     procs.GetFocusControl = [] { return GetFocus(); };
 }
-} // namespace
 
 void BuildItems(DialogProcs& procs) {
     procs.GetDialogItemValue = GetDialogItemValue;

@@ -1,6 +1,8 @@
 #include "Platform/Host/Desk/Dialogs/LineEnds.h"
 
 #include "Core/API/Drawing.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Views/Recording.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
@@ -37,15 +39,15 @@ const struct LineEndForm {
 // The caller frees it.
 Block<LineEndRecord> NewLineEnd(const LineEndForm& form) {
     const ViewDrawProcs& draw = *hostGlobals->currentView->drawProcs;
-    const RecordingRef recording = host->NewRecording();
+    const RecordingRef recording = NewRecording();
     ViewSettings before;
-    host->StartRecording(recording);
+    StartRecording(recording);
     draw.SaveViewDrawing(&before);
     draw.ResetViewDrawing();
     form.draw(draw);
-    host->EndRecording(recording);
+    EndRecording(recording);
     draw.RestoreViewDrawing(&before);
-    const AnyBlock picture = host->CloseRecording(recording);
+    const AnyBlock picture = CloseRecording(recording);
     const int32_t pictureSize = GetBlockSize(picture), size = pictureSize + int32_t(sizeof(LineEndRecord));
     Block<LineEndRecord> end;
     if (host->NewBlock(&end, size) == kNoError) {
@@ -93,12 +95,12 @@ AttributeRef ChooseLineEnds(HWND owner, const PenRecord& pen, int16_t left, int1
     DestroyMenu(menu);
     if (chosen == 0 || !hostGlobals->currentView) return AttributeRef{-1};
 
-    const AttributeRef plain = host->NewPlainLineStyle(&pen);
+    const AttributeRef plain = NewPlainLineStyle(&pen);
     LineStyleDescription style;
-    host->GetLineStyleDescription(plain, &style);
-    host->ReleaseAttribute(plain);
+    GetLineStyleDescription(plain, &style);
+    ReleaseAttribute(plain);
     SetLineEnds(style, size_t(chosen) - 1);
-    const AttributeRef result = host->NewLineStyle(&style);
-    host->DisposeLineStyleDescription(&style);
+    const AttributeRef result = NewLineStyle(&style);
+    DisposeLineStyleDescription(&style);
     return result;
 }

@@ -2,7 +2,9 @@
 #include "Core/API/ObjectItems.h"
 
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -79,12 +81,12 @@ public:
 
 protected:
     void Draw(HDC dc) override {
-        const int32_t count = host->CountMembers(kSelection);
+        const int32_t count = CountMembers(kSelection);
         const std::string text = count == 0   ? "Nothing is selected"
-                                 : count == 1 ? DescribeObject(host->GetMember(kSelection, 0)) + " selected"
+                                 : count == 1 ? DescribeObject(GetMember(kSelection, 0)) + " selected"
                                               : std::to_string(count) + " objects selected";
         RECT area = Area();
-        SelectObject(dc, host->GetDialogFont());
+        SelectObject(dc, GetDialogFont());
         SetBkMode(dc, TRANSPARENT);
         DrawTextA(dc, text.c_str(), -1, &area, DT_SINGLELINE | DT_VCENTER);
     }

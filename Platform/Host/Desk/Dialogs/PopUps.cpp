@@ -1,6 +1,7 @@
 // Small dialogs that pop up for one choice.
 #include "Platform/Host/Desk/Dialogs/Colors.h"
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
@@ -24,7 +25,7 @@ struct PopUps {
 
 int32_t FindGrid(HWND dialog) {
     for (HWND control = GetWindow(dialog, GW_CHILD); control; control = GetWindow(control, GW_HWNDNEXT))
-        if (host->GetDialogListCount(dialog, GetDlgCtrlID(control)) > 0) return GetDlgCtrlID(control);
+        if (GetDialogListCount(dialog, GetDlgCtrlID(control)) > 0) return GetDlgCtrlID(control);
     return 0;
 }
 
@@ -37,7 +38,7 @@ uint8_t PickerProcedure(HWND dialog, int32_t item, uint32_t message, void* data)
         SetWindowPos(dialog, {}, picker.h, picker.v, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     }
     if (message == kMsgDialogItemHit && item == picker.grid && item != 0) {
-        picker.chosen = int32_t(host->GetDialogItemValue(dialog, item));
+        picker.chosen = int32_t(GetDialogItemValue(dialog, item));
         host->EndDialog(dialog, 1);
     }
     return answer;
@@ -52,6 +53,7 @@ int32_t RunPopupPicker(HINSTANCE module, int32_t dialogId, int32_t, int32_t, Dia
     State<PopUps>().running.pop_back();
     return picker.grid ? picker.chosen : code;
 }
+} // namespace
 
 bool RunColorPopup(int32_t, int32_t, ColorSpec* color) {
     auto& colors = State<PopUps>().colors;
@@ -62,7 +64,6 @@ bool RunColorPopup(int32_t, int32_t, ColorSpec* color) {
     colors.pop_front();
     return true;
 }
-} // namespace
 
 void AnswerNextColor(const PickedColor& color) {
     State<PopUps>().colors.push_back(color);

@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Desk/Dialogs/ItemSetting.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -33,7 +34,7 @@ bool Choose(HWND dialog, int32_t item, const std::string& value) {
 // The items that the host draws are set as if they had been dragged there.
 bool SetByHand(HWND dialog, int32_t item, double value) {
     if (!IsWindowEnabled(GetDlgItem(dialog, item)) || !FindItem(dialog, item)) return false;
-    host->SetDialogItemValue(dialog, item, value);
+    SetDialogItemValue(dialog, item, value);
     SendDialogMessage(dialog, item, kMsgDialogItemChanged, nullptr);
     HitItem(dialog, item);
     return true;
@@ -48,8 +49,7 @@ bool GiveValue(HWND dialog, int32_t item, const std::string& value) {
         return hasField ? person::TypeInto(dialog, item, value) : Choose(dialog, item, value);
     }
     const double number = value == "yes" ? 1 : std::atof(value.c_str());
-    if (kind == "Button")
-        return host->GetDialogItemValue(dialog, item) == number || person::Click(dialog, item);
+    if (kind == "Button") return GetDialogItemValue(dialog, item) == number || person::Click(dialog, item);
     return SetByHand(dialog, item, number);
 }
 
@@ -135,7 +135,7 @@ void GiveSettingsTo(HWND dialog) {
         IsWindowEnabled(control) ? give() : dimmed.push_back(give);
     }
     for (const auto& give : dimmed) give();
-    if (hasGiven && !host->ValidateDialogEntries(dialog)) Cancel(dialog);
+    if (hasGiven && !ValidateDialogEntries(dialog)) Cancel(dialog);
 }
 
 // A dialog that has nothing but texts, lists and OK only tells something, which would go unseen.

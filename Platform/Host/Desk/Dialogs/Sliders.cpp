@@ -1,6 +1,6 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -111,8 +111,8 @@ class GradientSliderItem : public SliderItem {
 public:
     GradientSliderItem(HWND control, const ColorSpec* first, const ColorSpec* last)
         : SliderItem(control, {0, 1, -1}) {
-        host->ColorToRGB(first, &from);
-        host->ColorToRGB(last, &to);
+        ColorToRGB(first, &from);
+        ColorToRGB(last, &to);
     }
 
 protected:

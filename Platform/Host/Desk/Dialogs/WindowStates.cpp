@@ -22,6 +22,7 @@ struct LastPalettes {
 struct StoredPlaces {
     std::vector<POINT> corners; // that windows were told of
 };
+} // namespace
 
 void LoadWindowState(OwnerCode owner, int32_t id, WindowState* state) {
     const PrefResourceRef entry = GetPrefResource(owner, kFirstStateNumber + id);
@@ -30,7 +31,7 @@ void LoadWindowState(OwnerCode owner, int32_t id, WindowState* state) {
     State<StoredPlaces>().corners.push_back({state->left, state->top});
 }
 
-void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
+static void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
     PrefResourceRef entry = GetPrefResource(owner, kFirstStateNumber + id);
     if (!entry) entry = NewPrefResource(owner, kFirstStateNumber + id);
     RECT place{};
@@ -48,7 +49,6 @@ void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
     if (SetPrefResourceSize(entry, sizeof state) == kNoError)
         std::memcpy(GetPrefResourcePtr(entry), &state, sizeof state);
 }
-} // namespace
 
 void NoteLastPalettes() {
     for (HWND window = GetWindow(hostGlobals->mainWindow, GW_HWNDFIRST); window;

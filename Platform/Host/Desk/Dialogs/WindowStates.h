@@ -10,4 +10,7 @@ void NoteLastPalettes();
 bool IsAtStoredPlace(HWND window);
 
 // A part of BuildDialogs.
+// Operations that modules get too: Core/API/Palettes.h tells what they do.
+void LoadWindowState(OwnerCode owner, int32_t id, WindowState* state);
+
 void BuildWindowStates(PaletteProcs& procs);

@@ -3,6 +3,7 @@
 #include "Platform/Host/Desk/Frame/Frame.h"
 #include "Platform/Host/Desk/Frame/Parts.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
@@ -66,7 +67,7 @@ RECT FreePlace(const RECT& size, POINT corner, const std::vector<HWND>& others) 
 // To the right of the document in front.
 RECT PlaceForPalette(HWND window, const std::vector<HWND>& others) {
     const RECT room = Workspace();
-    const HWND document = host->GetDocumentWindow();
+    const HWND document = GetDocumentWindow();
     return FreePlace(PlaceOf(window),
                      {(document ? PlaceOf(document).right : room.left) + kSpace, room.top + kSpace}, others);
 }

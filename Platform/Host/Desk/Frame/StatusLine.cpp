@@ -1,7 +1,7 @@
 #include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Desk/Frame/Parts.h"
 #include "Platform/Host/Document/Views/Tracking.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/User.h"
 
@@ -35,7 +35,7 @@ std::string TextOf(int32_t area) {
 std::string PlaceOfPointer() {
     POINT onScreen;
     GetCursorPos(&onScreen);
-    const HWND document = host->GetDocumentWindow();
+    const HWND document = GetDocumentWindow();
     if (!document || GetParent(WindowFromPoint(onScreen)) != document) return "";
     char text[100] = {};
     const ZVFixedPoint place = PointerOnPage();

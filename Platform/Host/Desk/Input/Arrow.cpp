@@ -5,12 +5,15 @@
 #include "Platform/Host/Desk/Commands/EditPaths.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Drags.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
@@ -43,7 +46,7 @@ public:
         ZVFixedPoint way{Subtract(now.v, press.v), Subtract(now.h, press.h)};
         if (keepsToAnAxis) (std::abs(int64_t(way.v)) < std::abs(int64_t(way.h)) ? way.v : way.h) = 0;
         point = {Add(point.v, way.v), Add(point.h, way.h)};
-        host->SnapClickPoint(&point);
+        SnapClickPoint(&point);
         return point;
     }
 
@@ -54,7 +57,7 @@ private:
 void DragSelection(const Drag& drag) {
     if (!drag.Begins() || !MayEditSelection("move the objects")) return;
     FixedRect before;
-    host->GetObjectPlacedBounds(kSelection, &before);
+    GetObjectPlacedBounds(kSelection, &before);
     ChangeObjects("Move", kOperationMove, [&] {
         MoveByDrag(kSelection, [&](FixedRect& target) {
             const bool goesOn = host->IsMouseStillDown();
@@ -89,18 +92,18 @@ FixedRect Stretched(const FixedRect& before, const Affine& toPage, int16_t handl
 void Resize(ObjectRef object, int16_t handle, const Drag& drag) {
     constexpr int16_t kScalesContents = 3;
     const int16_t mode = hostGlobals->resizeMode;
-    if (host->IsOptionKeyDown()) hostGlobals->resizeMode = kScalesContents;
+    if (IsOptionKeyDown()) hostGlobals->resizeMode = kScalesContents;
     const FixedRect before = LocalBounds(*FindObject(object));
     const std::optional<Matrix> matrix = PlacedMatrix(*FindObject(object));
     ChangeObjects("Resize", kOperationResize, [&] {
         EditObjectParams resized{object}, done{kNoObject};
-        host->SendObjectMessage(object, kMsgPrepareObjectResize, &resized);
+        SendObjectMessage(object, kMsgPrepareObjectResize, &resized);
         ResizeByDrag(object, [&](FixedRect& target) {
             const bool goesOn = host->IsMouseStillDown();
             target = Stretched(before, matrix ? ToAffine(*matrix) : Affine{}, handle, drag);
             return goesOn;
         });
-        host->SendObjectMessage(object, kMsgPrepareObjectResize, &done);
+        SendObjectMessage(object, kMsgPrepareObjectResize, &done);
     });
     hostGlobals->resizeMode = mode;
 }
@@ -108,21 +111,21 @@ void Resize(ObjectRef object, int16_t handle, const Drag& drag) {
 // The owner's own handles have codes above 0.
 bool DragOwnersHandle(ObjectRef object, const ToolPointer& pointer) {
     HandleParams params{object, pointer.point, -1};
-    const int32_t code = host->SendObjectMessage(object, kMsgHitTestHandle, &params);
+    const int32_t code = SendObjectMessage(object, kMsgHitTestHandle, &params);
     if (code > 0) params.handle = int16_t(code);
     if (params.handle < 0) return false;
-    host->SendObjectMessage(object, kMsgTrackHandle, &params);
+    SendObjectMessage(object, kMsgTrackHandle, &params);
     return true;
 }
 
 // A line that isn't turned is held by its ends.
 bool DragLineEnd(ObjectRef line, const ToolPointer& pointer) {
-    if (host->GetObjectKind(line) != kObjKindLine || host->GetObjectMatrix(line, nullptr)) return false;
+    if (GetObjectKind(line) != kObjKindLine || GetObjectMatrix(line, nullptr)) return false;
     FixedRect frame;
-    host->GetObjectLocalBounds(line, &frame);
+    GetObjectLocalBounds(line, &frame);
     ZVFixedPoint ends[] = {{frame.top, frame.left}, {frame.bottom, frame.right}};
     const auto end = std::ranges::find_if(ends, [&](ZVFixedPoint each) {
-        return host->ViewPointsNear(host->DocumentToViewPoint(each), pointer.viewPoint);
+        return ViewPointsNear(DocumentToViewPoint(each), pointer.viewPoint);
     });
     if (end == std::end(ends)) return false;
     const Drag drag(pointer);
@@ -132,20 +135,20 @@ bool DragLineEnd(ObjectRef line, const ToolPointer& pointer) {
     *end = drag.Carry(*end, host->IsConstrainKeyDown());
     frame = {ends[0].v, ends[0].h, ends[1].v, ends[1].h};
     ChangeObjects("Resize", kOperationGeometry, [&] {
-        host->SetObjectFrame(line, &frame);
-        host->MarkObjectChanged(line, kOperationGeometry);
+        SetObjectFrame(line, &frame);
+        MarkObjectChanged(line, kOperationGeometry);
     });
     return true;
 }
 
 bool DragHandle(ObjectRef object, const ToolPointer& pointer) {
     constexpr int16_t kPlainDrag = 0x20;
-    if (host->IsObjectEditLocked(object)) return false;
+    if (IsObjectEditLocked(object)) return false;
     if (DragOwnersHandle(object, pointer) || DragLineEnd(object, pointer)) return true;
-    const int16_t handle = host->HitTestObjectHandles(object, pointer.viewPoint);
+    const int16_t handle = HitTestObjectHandles(object, pointer.viewPoint);
     if (handle < 0) return false;
     DragHandleParams params{object, handle, kPlainDrag, 0, false};
-    host->SendObjectMessage(object, kMsgDragObjectHandle, &params);
+    SendObjectMessage(object, kMsgDragObjectHandle, &params);
     if (params.wasAnswered) return true;
     const Drag drag(pointer);
     if (drag.Begins() && MayEditSelection("resize the object")) Resize(object, handle, drag);
@@ -153,19 +156,19 @@ bool DragHandle(ObjectRef object, const ToolPointer& pointer) {
 }
 
 bool OwnerTakesClick(ToolPointer pointer) {
-    if (host->GetObjectKind(pointer.object) != kObjKindTool) return false;
-    const int16_t owner = host->FindToolIndex(OwnerCode(host->GetObjectInfo(pointer.object, kInfoOwner)));
+    if (GetObjectKind(pointer.object) != kObjKindTool) return false;
+    const int16_t owner = host->FindToolIndex(OwnerCode(GetObjectInfo(pointer.object, kInfoOwner)));
     return host->CallTool(owner, &pointer.viewPoint, kMsgArrowClickObject, &pointer.object) == 1;
 }
 
 // What lies wholly inside the rectangle that is dragged.
 void SelectByRectangle(bool adds) {
     FixedRect area;
-    host->TrackRubberBand(&area);
+    TrackRubberBand(&area);
     std::vector<ObjectRef> objects = adds ? SelectedObjects() : std::vector<ObjectRef>();
     for (const ObjectRef object : SelectableObjects()) {
         FixedRect bounds;
-        host->GetObjectPlacedBounds(object, &bounds);
+        GetObjectPlacedBounds(object, &bounds);
         if (IsEqual(Union(area, bounds), area)) objects.push_back(object);
     }
     SelectObjects(objects);
@@ -181,7 +184,7 @@ void PressArrow(const ToolPointer& pointer) {
     if (!IsWithinReach(pointer.object)) return SelectByRectangle(adds);
     if (OwnerTakesClick(pointer)) return;
 
-    const bool wasSelected = host->IsMemberOf(kSelection, pointer.object);
+    const bool wasSelected = IsMemberOf(kSelection, pointer.object);
     if (!wasSelected) {
         if (!adds) selected.clear();
         selected.push_back(pointer.object);
@@ -197,9 +200,9 @@ void PressArrow(const ToolPointer& pointer) {
 
 void OpenForEditing(ToolPointer pointer) {
     const ObjectRef object = pointer.object;
-    if (object == kNoObject || host->IsObjectEditLocked(object)) return;
+    if (object == kNoObject || IsObjectEditLocked(object)) return;
     if (AskOwnerToEdit(object) || StartPainting(object) || EditPointsOf(object)) return;
-    if (host->GetObjectKind(object) != kObjKindText) return;
+    if (GetObjectKind(object) != kObjKindText) return;
     const ListenerRef textTool = FindToolboxTool(FourCC("TEXT"));
     SelectTool(textTool);
     SendToolMessage(textTool, kMsgToolMouseDown, &pointer);

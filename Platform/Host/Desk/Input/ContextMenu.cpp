@@ -2,6 +2,8 @@
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
@@ -20,7 +22,7 @@ MenuRef MenuFor(ObjectRef object) {
         InsertMenuItem(menu, item, 0);
     }
     ObjectMenu added{menu, object};
-    host->SendObjectMessage(object, kMsgAddObjectMenuItems, &added);
+    SendObjectMessage(object, kMsgAddObjectMenuItems, &added);
     return menu;
 }
 
@@ -34,7 +36,7 @@ void Run(MenuRef chosen) {
 
 void PopUp(ObjectRef object, const ShortPoint& viewPoint) {
     const MenuRef menu = MenuFor(object);
-    if (const MenuRef chosen = host->PopUpMenuAt(menu, &viewPoint)) Run(chosen);
+    if (const MenuRef chosen = PopUpMenuAt(menu, &viewPoint)) Run(chosen);
     DisposeMenu(menu);
 }
 } // namespace
@@ -47,10 +49,10 @@ void ShowContextMenu(int16_t modifiers) {
         return;
     const ObjectRef object = IsWithinReach(pointer.object) ? pointer.object : kNoObject;
     ObjectContextClick click{0, pointer.viewPoint, object};
-    host->SendObjectMessage(object, kMsgObjectContextClick, &click);
+    SendObjectMessage(object, kMsgObjectContextClick, &click);
     if (click.handled) return;
     const bool isEdited = object == hostGlobals->currentView->editedObject;
-    if (object != kNoObject && !isEdited && !host->IsMemberOf(kSelection, object)) SelectObjects({object});
+    if (object != kNoObject && !isEdited && !IsMemberOf(kSelection, object)) SelectObjects({object});
     PopUp(object, pointer.viewPoint);
 }
 

@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Ground/HelpMode.h"
 #include "Platform/Host/Ground/State.h"
@@ -72,7 +73,7 @@ bool DoesCharacter(char character) {
     WatchTyping();
     if (Offer(uint8_t(character), 0)) return true;
     if (HasTypingRunOut()) MessageBeep(0);
-    return host->GetPaintEditDocument() &&
+    return GetPaintEditDocument() &&
            (SelectPaintToolByKey(character) || SelectPaintToolByKey(char(std::toupper(uint8_t(character)))));
 }
 

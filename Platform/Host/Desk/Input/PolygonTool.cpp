@@ -7,7 +7,6 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 
 #include <utility>
@@ -36,12 +35,12 @@ void Finish() {
     const std::vector<ZVFixedPoint> points = path->points;
     NumericEntryRecord entry{};
     EndNumericEntry(&entry);
-    host->EndEditMode();
+    EndEditMode();
     if (points.size() > 1) DrawShape(kObjKindPolygon, points);
 }
 
 uint8_t Track(ListenerRef tracker, void* auxData, uint32_t message, void* params) {
-    if (message == kMsgTrackerRedraw) return host->DefaultEditHandling(tracker, auxData, message, params);
+    if (message == kMsgTrackerRedraw) return DefaultEditHandling(tracker, auxData, message, params);
     if (message != kMsgTrackerEnd && message != kMsgTrackerDoubleClick) return 0;
     Finish();
     if (message == kMsgTrackerDoubleClick) CompleteToolAction();
@@ -52,16 +51,16 @@ uint8_t Track(ListenerRef tracker, void* auxData, uint32_t message, void* params
 void AddPoint(ZVFixedPoint point, bool isTyped) {
     EditPathRef& open = State<OpenPolygon>().path;
     if (!open) {
-        if (!host->BeginEditMode(Track)) return;
-        open = host->NewEditPath();
+        if (!BeginEditMode(Track)) return;
+        open = NewEditPath();
         FindEditPath(open)->isPolygon = true;
     }
     std::vector<ZVFixedPoint>& points = FindEditPath(open)->points;
     const bool closes = points.size() > 2 && (isTyped ? point.h == points[0].h && point.v == points[0].v
-                                                      : host->HitTestEditPoint(open, &point) == 0);
-    host->SetPathPointCount(open, int32_t(points.size()) + 1);
+                                                      : HitTestEditPoint(open, &point) == 0);
+    SetPathPointCount(open, int32_t(points.size()) + 1);
     points.back() = closes ? points[0] : point;
-    host->DeselectEditPoints(); // redraws them
+    DeselectEditPoints(); // redraws them
     if (closes) {
         Finish();
         return CompleteToolAction();

@@ -8,7 +8,11 @@
 #include "Platform/Host/Desk/Input/Arrow.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Desk/Paint/SelectionEdges.h"
+#include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -61,7 +65,7 @@ struct LatestDoubleClick {
 bool OfferThirdPress(ListenerRef tool, ToolPointer pointer) {
     const LatestDoubleClick latest = std::exchange(State<LatestDoubleClick>(), {});
     return latest.time && GetTickCount() - *latest.time <= GetDoubleClickTime() &&
-           host->ViewPointsNear(latest.viewPoint, pointer.viewPoint) &&
+           ViewPointsNear(latest.viewPoint, pointer.viewPoint) &&
            SendToolMessage(tool, kMsgToolClickSelectAll, &pointer);
 }
 
@@ -71,7 +75,7 @@ void Press() {
     const bool isArrow = IsArrow(tool);
     const ToolPointer pointer = PointerEvent(true);
     if (IsPressExplained(pointer)) return;
-    host->SetTrackingOrigin(&pointer.point);
+    SetTrackingOrigin(&pointer.point);
     if (OfferThirdPress(tool, pointer) || OfferPress(tool, pointer)) return;
     if (IsPaintTool(tool)) PressPaintTool(pointer.object, pointer.modifiers);
     if (isArrow) PressArrow(pointer);
@@ -102,7 +106,7 @@ void Move() {
         SendToolMessage(tool, kMsgToolAdjustCursor, &pointer))
         return;
     if (IsPaintTool(tool)) MovePaintTool(pointer.modifiers);
-    if (IsArrow(tool)) host->SendObjectMessage(pointer.object, kMsgSetObjectCursor, &pointer.object);
+    if (IsArrow(tool)) SendObjectMessage(pointer.object, kMsgSetObjectCursor, &pointer.object);
 }
 
 // What the palettes have last been told of.
@@ -136,12 +140,12 @@ void Settle() {
     RunDeferredCalls();
     LeaveWaitCursor();
     UpdatePalettes();
-    if (IsViewInUse()) host->RefreshDocumentViews(1);
+    if (IsViewInUse()) RefreshDocumentViews(1);
 }
 } // namespace
 
 void PaintForPicture() {
-    if (!IsViewInUse()) host->RefreshDocumentViews(1);
+    if (!IsViewInUse()) RefreshDocumentViews(1);
 }
 
 ToolPointer PointerEvent(bool findsObject) {
@@ -151,7 +155,7 @@ ToolPointer PointerEvent(bool findsObject) {
     pointer.v = pointer.point.v;
     pointer.modifiers = ModifiersNow();
     host->GetMouseViewPoint(&pointer.viewPoint);
-    pointer.object = findsObject ? host->FindObjectAtPoint(pointer.viewPoint) : kNoObject;
+    pointer.object = findsObject ? FindObjectAtPoint(pointer.viewPoint) : kNoObject;
     return pointer;
 }
 
@@ -170,7 +174,7 @@ bool TakeViewInput(UINT message, WPARAM wParam) {
         return true;
     }
     // Tools change what they have drawn there.
-    if (!IsForTextEditor(message, wParam)) host->RefreshDocumentViews(1);
+    if (!IsForTextEditor(message, wParam)) RefreshDocumentViews(1);
     if (!TakeMouseMessage(message, wParam) && !TakeKeyMessage(message, wParam)) return false;
     Settle();
     return true;
@@ -179,5 +183,5 @@ bool TakeViewInput(UINT message, WPARAM wParam) {
 void Idle() {
     MarchSelectionEdges();
     Settle();
-    if (host->HasActiveDocument()) SendToolEvent(kMsgIdle, nullptr);
+    if (HasActiveDocument()) SendToolEvent(kMsgIdle, nullptr);
 }

@@ -6,7 +6,6 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
@@ -69,7 +68,7 @@ Status NewBrushFromChannel(BrushRef* brush, ChannelRef shape) {
 
 void DisposeBrush(BrushRef brush) {
     if (!Find(brush)) return;
-    hostGlobals->hostServices->channels->DisposeChannel(Find(brush)->shape);
+    DisposeChannel(Find(brush)->shape);
     State<Brushes>().Remove(brush);
 }
 
@@ -86,7 +85,7 @@ Status SetBrushInfo(BrushRef reference, const BrushInfo* info) {
         return kNoError;
     }
     if (info->diameter < 1 || info->diameter > 1000) return kBadParameter;
-    hostGlobals->hostServices->channels->DisposeChannel(brush->shape);
+    DisposeChannel(brush->shape);
     brush->info = *info;
     brush->info.kind = kBrushKindComputed;
     SetShape(*brush, ToChannel(ComputeBrush(*info)));

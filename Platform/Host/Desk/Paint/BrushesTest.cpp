@@ -69,10 +69,10 @@ TEST_F(Brushes, HaveTheShapeThatTheirNumbersTell) {
 }
 
 TEST_F(Brushes, ComeBackFromAFile) {
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
     ChannelRef shape;
-    channels.NewChannel(3, 4, 8, &shape);
-    channels.FillChannelRect(shape, std::make_unique<PixelRect>(PixelRect{1, 1, 2, 3}).get(), 200);
+    hostGlobals->hostServices->channels->NewChannel(3, 4, 8, &shape);
+    hostGlobals->hostServices->channels->FillChannelRect(
+        shape, std::make_unique<PixelRect>(PixelRect{1, 1, 2, 3}).get(), 200);
     BrushRef sampled;
     ASSERT_EQ(brushes->NewBrushFromChannel(&sampled, shape), kNoError);
 

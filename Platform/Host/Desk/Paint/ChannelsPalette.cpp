@@ -1,8 +1,14 @@
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
 
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Palettes/Palettes.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -25,7 +31,7 @@ struct ChannelsPalette {
 };
 
 ImageDocInfo* Edited() {
-    return host->GetImageDocInfo(host->GetPaintEditDocument());
+    return GetImageDocInfo(GetPaintEditDocument());
 }
 
 void AddRows(HWND palette) {
@@ -36,7 +42,7 @@ void AddRows(HWND palette) {
                             kMargin + i % 2 * kColumnWidth, kMargin + i / 2 * kRowHeight, kColumnWidth,
                             kRowHeight, palette, HMENU(uint32_t(kFirstItem + i)), {}, nullptr);
         SendMessageA(box, WM_SETFONT, WPARAM(font), 0);
-        host->AddCheckBoxItem(palette, kFirstItem + i);
+        AddCheckBoxItem(palette, kFirstItem + i);
     }
 }
 
@@ -47,7 +53,7 @@ void TakeChannels(ImageDocInfo& info) {
         for (int32_t i = 0; i < info.colorChannelCount; ++i)
             info.channels[i].targeted = info.channels[i].visible = 1;
     TellPaintTool(kMsgPaintImageModeChanged);
-    RedrawPaintDocument(host->GetPaintEditDocument());
+    RedrawPaintDocument(GetPaintEditDocument());
     UpdateChannelsPalette();
 }
 
@@ -56,7 +62,7 @@ uint8_t ChannelsProcedure(HWND palette, int32_t item, uint32_t message, void*) {
     ImageDocInfo* info = Edited();
     if (message != kMsgDialogItemHit || item < kFirstItem || !info) return 0;
     const int32_t box = item - kFirstItem;
-    info->channels[box / 2].*kColumns[box % 2].flag = host->GetDialogItemValue(palette, item) != 0;
+    info->channels[box / 2].*kColumns[box % 2].flag = GetDialogItemValue(palette, item) != 0;
     TakeChannels(*info);
     return 1;
 }
@@ -66,9 +72,9 @@ void ShowChannelsPalette() {
     HWND& palette = State<ChannelsPalette>().window;
     const DialogRecord record{hostGlobals->hostInstance, kChannelsDialog, ChannelsProcedure, nullptr,
                               "Channels"};
-    if (!IsWindow(palette)) palette = host->CreateModelessDialog(&record, 0, 0);
+    if (!IsWindow(palette)) palette = CreateModelessDialog(&record, 0, 0);
     UpdateChannelsPalette();
-    host->ShowPaletteWindow(palette);
+    ShowPaletteWindow(palette);
 }
 
 void UpdateChannelsPalette() {
@@ -81,9 +87,9 @@ void UpdateChannelsPalette() {
         ShowWindow(box, i / 2 < count ? SW_SHOWNA : SW_HIDE);
         if (i / 2 >= count) continue;
         SetWindowTextA(box, (std::string(kColumns[i % 2].verb) + info->image->channels[i / 2].name).c_str());
-        host->SetDialogItemValue(palette, kFirstItem + i, info->channels[i / 2].*kColumns[i % 2].flag);
+        SetDialogItemValue(palette, kFirstItem + i, info->channels[i / 2].*kColumns[i % 2].flag);
     }
-    host->SetWindowSize(palette, 2 * (kMargin + kColumnWidth), 2 * kMargin + std::max(count, 1) * kRowHeight);
+    SetWindowSize(palette, 2 * (kMargin + kColumnWidth), 2 * kMargin + std::max(count, 1) * kRowHeight);
 }
 
 void AddChannelState(ImageDocInfo& info, int32_t index) {
@@ -93,7 +99,7 @@ void AddChannelState(ImageDocInfo& info, int32_t index) {
 }
 
 void RemoveChannelState(ImageDocInfo& info, int32_t index) {
-    hostGlobals->hostServices->channels->DisposeChannel(info.channels[index].workCopy);
+    DisposeChannel(info.channels[index].workCopy);
     info.channels[index] = {};
     TakeChannels(info);
 }

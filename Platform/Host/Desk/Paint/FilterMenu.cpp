@@ -1,22 +1,22 @@
 // The filters of modules as commands of the menus.
 #include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 
 namespace {
 void DimUnlessItSuits(MenuRef item) {
-    const ImageDocInfo* painted = host->GetImageDocInfo(host->GetPaintEditDocument());
+    const ImageDocInfo* painted = GetImageDocInfo(GetPaintEditDocument());
     const PropertyList& filter = *FindPropertyList(FindMenu(item)->filter);
     SetMenuItemEnabled(item, painted && filter.Supports(painted->mode));
 }
 
 template <Status (*kRun)(DocumentRef document, PluginRef filter)>
 void RunOnPaintedImage(const MenuItem& item) {
-    ReportError(kRun(host->GetPaintEditDocument(), item.filter), "apply the filter", nullptr);
+    ReportError(kRun(GetPaintEditDocument(), item.filter), "apply the filter", nullptr);
 }
 
 // Where its property list says: into a group of the host's menus, or the Filter menu.

@@ -4,6 +4,7 @@
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -97,7 +98,7 @@ class FloatMove : public UndoRecord {
 public:
     FloatMove(DocumentRef document, ShortPoint other) : document(document), other(other) {}
     void Undo() override {
-        ImageDocInfo* info = host->GetImageDocInfo(document);
+        ImageDocInfo* info = GetImageDocInfo(document);
         if (!info) return;
         const ShortPoint place = std::exchange(other, info->floatPosition);
         PlaceFloat(*info, place.v, place.h);
@@ -148,7 +149,7 @@ Status Convert(ImageRef image, const ImageDocInfo& info, Planes& planes) {
     const PSPixelMap from = {
         1, whole, image->depth == 1 ? kGrayMode : image->mode, image->width * step, step, 1, source.data()};
     const PSPixelMap to = {1, whole, kRgbMode, image->width * 3, 3, 1, rgb.data()};
-    const Status status = host->ConvertPixelMap(&from, &to, image->palette);
+    const Status status = ConvertPixelMap(&from, &to, image->palette);
     if (status != kNoError) return status;
     planes.assign(size_t(info.colorChannelCount), std::vector<uint8_t>(count));
     for (size_t i = 0; i < count; ++i) {
@@ -162,7 +163,7 @@ Status Convert(ImageRef image, const ImageDocInfo& info, Planes& planes) {
 }
 
 bool HasSameColors(ImageRef image, ImageRef other) {
-    const auto table = hostGlobals->hostServices->imageDocs->GetImageDocPalette;
+    const auto table = GetImageDocPalette;
     return image->mode == other->mode &&
            (image->mode != kIndexedMode || std::equal(table(image), table(image) + 768, table(other)));
 }
@@ -177,7 +178,7 @@ Status LetFloat(DocumentRef reference, ImageRef image, const ShortRect& over, An
     const Channel* opacity = MaskChannelOf(image);
     const std::vector<uint8_t> mask = opacity ? Pixels(*opacity, whole) : std::vector<uint8_t>(count, 255);
     Planes planes;
-    for (int32_t i = 0; i < host->GetModeChannelCount(image->mode); ++i) {
+    for (int32_t i = 0; i < GetModeChannelCount(image->mode); ++i) {
         planes.push_back(Pixels(*FindChannel(image->channels[i].channel), whole));
         uint8_t* pixels = planes.back().data();
         if (opacity && HasMatte(image->mode))
@@ -232,13 +233,13 @@ Status FloatSelection(DocumentRef reference, bool copy) {
         const SelectionState before = TakeSelection(reference);
         status = LetFloat(reference, selected, before.bounds, step);
         if (status == kNoError && !copy) ClearPixels(document->info, before);
-        hostGlobals->hostServices->imageDocs->DisposeImageDoc(selected);
+        DisposeImageDoc(selected);
         return status;
     });
 }
 
 void PutDownFloat(DocumentRef document) {
-    const ImageDocInfo* info = host->GetImageDocInfo(document);
+    const ImageDocInfo* info = GetImageDocInfo(document);
     if (info && info->selectionKind == kSelectionFloating)
         ChangePaint("Defloat", [&](AnyBlock* step) { return DefloatSelection(document, step); });
 }
@@ -263,7 +264,7 @@ Status DefloatSelection(DocumentRef reference, AnyBlock* step) {
 }
 
 Status MoveSelection(DocumentRef reference, int32_t down, int32_t right) {
-    ImageDocInfo* info = host->GetImageDocInfo(reference);
+    ImageDocInfo* info = GetImageDocInfo(reference);
     if (!info || info->selectionKind == kSelectionNone) return kBadParameter;
     const bool wasFloating = info->selectionKind == kSelectionFloating;
     return ChangePaint("Move", [&](AnyBlock*) {
@@ -288,15 +289,13 @@ Status GetPaintImage(DocumentRef reference, ImageRef* image) {
     const ImageRef source = whole ? whole : info.image;
     const Channel* opacity = isFloating ? nullptr : MaskChannelOf(source);
     const bool withMask = opacity || (selection && !info.selectionIsRect);
-    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
     const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
-    const Status status = images.NewImageDoc(info.mode, rows, columns, withMask, image);
+    const Status status = NewImageDoc(info.mode, rows, columns, withMask, image);
     if (status != kNoError) return status;
     ImageDoc& made = **image;
     made.hResolution = info.image->hResolution;
     made.vResolution = info.image->vResolution;
-    if (info.image->palette)
-        std::copy_n(images.GetImageDocPalette(info.image), 768, images.GetImageDocPalette(*image));
+    if (info.image->palette) std::copy_n(GetImageDocPalette(info.image), 768, GetImageDocPalette(*image));
 
     const HostImageOps& ops = *hostGlobals->hostServices->imageOps;
     std::vector<uint8_t> mask(size_t(rows) * size_t(columns), 255);

@@ -1,8 +1,11 @@
 // Freeform: the floating selection is stretched, skewed and turned about its middle.
 #include "Core/API/Alerts.h"
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -27,16 +30,16 @@ constexpr struct {
                {13, &Freeform::angle, -360, 360}};
 
 uint8_t FreeformProcedure(HWND dialog, int32_t hit, uint32_t message, void*) {
-    Freeform& freeform = *static_cast<Freeform*>(host->GetDialogUserData(dialog));
+    Freeform& freeform = *static_cast<Freeform*>(GetDialogUserData(dialog));
     for (const auto& [item, value, minimum, maximum] : kFields) {
         if (message == kMsgDialogInit) {
             const DialogItemSpec spec{
                 .item = item, .minimum = minimum * kFixedOne, .maximum = maximum * kFixedOne, .decimals = 1};
-            host->AddNumberItem(dialog, &spec);
-            host->SetDialogItemValue(dialog, item, freeform.*value);
+            AddNumberItem(dialog, &spec);
+            SetDialogItemValue(dialog, item, freeform.*value);
         }
         if (message == kMsgDialogItemHit && hit == kOKItem)
-            freeform.*value = std::clamp<double>(host->GetDialogItemValue(dialog, item), minimum, maximum);
+            freeform.*value = std::clamp<double>(GetDialogItemValue(dialog, item), minimum, maximum);
     }
     return message == kMsgDialogInit;
 }
@@ -142,8 +145,8 @@ Status Transform(DocumentRef reference, const Freeform& freeform, AnyBlock* step
 }
 
 Status RunFreeformTransform() {
-    const DocumentRef document = host->GetPaintEditDocument();
-    const ImageDocInfo* info = host->GetImageDocInfo(document);
+    const DocumentRef document = GetPaintEditDocument();
+    const ImageDocInfo* info = GetImageDocInfo(document);
     if (!info || info->selectionKind != kSelectionFloating) return kBadParameter;
     Freeform freeform;
     const DialogRecord record{hostGlobals->hostInstance, kFreeformDialog, FreeformProcedure, &freeform,

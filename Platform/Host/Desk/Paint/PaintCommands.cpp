@@ -4,11 +4,13 @@
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
+#include "Platform/Host/Desk/Paint/Paint.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/PixelChange.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -26,16 +28,17 @@ struct PaintCommands {
 };
 
 PaintDocument* Edited() {
-    return FindPaintDocument(host->GetPaintEditDocument());
+    return FindPaintDocument(GetPaintEditDocument());
 }
+} // namespace
 
 Status CopySelection(Fixed resolution) {
     ImageRef copy;
-    const Status status = GetPaintImage(host->GetPaintEditDocument(), &copy);
+    const Status status = GetPaintImage(GetPaintEditDocument(), &copy);
     if (status != kNoError) return status;
     copy->hResolution = copy->vResolution = resolution;
     ImageRef& clipboard = State<PaintCommands>().clipboard;
-    hostGlobals->hostServices->imageDocs->DisposeImageDoc(clipboard);
+    DisposeImageDoc(clipboard);
     clipboard = copy;
     return kNoError;
 }
@@ -43,7 +46,7 @@ Status CopySelection(Fixed resolution) {
 Status CutSelection() {
     PaintDocument* edited = Edited();
     if (!edited) return kBadParameter;
-    const DocumentRef document = host->GetPaintEditDocument();
+    const DocumentRef document = GetPaintEditDocument();
     const Status status = CopySelection(edited->info.image->hResolution);
     if (status != kNoError) return status;
     if (edited->info.selectionKind == kSelectionFloating)
@@ -64,7 +67,7 @@ Status CutSelection() {
     return EndUndoableChange(kNoError);
 }
 
-ShortRect PastePlace(const PaintDocument& document) {
+static ShortRect PastePlace(const PaintDocument& document) {
     return document.info.selectionKind == kSelectionMask ? document.info.selectionBounds
                                                          : document.info.imageRect;
 }
@@ -72,9 +75,10 @@ ShortRect PastePlace(const PaintDocument& document) {
 Status PasteClipboard() {
     const PaintDocument* edited = Edited();
     if (!edited) return kBadParameter;
-    return FloatImage(host->GetPaintEditDocument(), State<PaintCommands>().clipboard, PastePlace(*edited));
+    return FloatImage(GetPaintEditDocument(), State<PaintCommands>().clipboard, PastePlace(*edited));
 }
 
+namespace {
 // Only what lies over the selection is pasted.
 Status PasteIntoSelection() {
     const PaintDocument* edited = Edited();
@@ -98,7 +102,7 @@ class AddedChannel : public UndoRecord {
 public:
     AddedChannel(ImageRef image, const ImageChannel& channel) : image(image), channel(channel) { Add(); }
     ~AddedChannel() override {
-        if (!isAdded) hostGlobals->hostServices->channels->DisposeChannel(channel.channel);
+        if (!isAdded) DisposeChannel(channel.channel);
     }
     void Undo() override {
         channel = std::exchange(image->channels[--image->channelCount], {});
@@ -127,7 +131,7 @@ Status SaveSelectionToChannel() {
         edited->info.image->channelCount >= kMostImageChannels)
         return kBadParameter;
     return ChangePaint("Save Selection", [&](AnyBlock*) {
-        PutDownFloat(host->GetPaintEditDocument());
+        PutDownFloat(GetPaintEditDocument());
         const Channel* selection = FindChannel(edited->info.selectionChannel);
         if (!selection) return kBadParameter;
         ImageDoc& image = *edited->info.image;
@@ -151,7 +155,7 @@ Status LoadSelectionFromChannel() {
         return kUserCanceled;
     for (int32_t i = edited->info.colorChannelCount; i < image.channelCount; ++i) {
         if (std::strcmp(image.channels[i].name, name) != 0) continue;
-        const DocumentRef document = host->GetPaintEditDocument();
+        const DocumentRef document = GetPaintEditDocument();
         return ChangePaint("Load Selection", [&](AnyBlock* step) {
             PutDownFloat(document);
             const Status status = NewSelectionStep(document, step);
@@ -185,7 +189,7 @@ void BuildPaintCommands(PaintProcs& procs) {
     procs.NotifyBrushChanged = [] {};
     procs.PrepareNewPaintObject = StopPainting;
     procs.ToggleTransparencyPreview = [](DocumentRef document) {
-        if (ImageDocInfo* info = host->GetImageDocInfo(document))
+        if (ImageDocInfo* info = GetImageDocInfo(document))
             info->transparencyPreview = !info->transparencyPreview;
         RedrawPaintDocument(document);
     };

@@ -6,6 +6,8 @@
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/SelectionEdges.h"
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
@@ -83,14 +85,14 @@ void DrawGrid(HDC context, const ImageDocInfo& info, const RECT& area) {
 
 // Lays what floats over the image, and a chequered ground under it when that is asked for.
 void ShowFloatAndTransparency(ImageRef image, RgbImage& shown) {
-    const ImageDocInfo* info = host->GetImageDocInfo(host->GetPaintEditDocument());
+    const ImageDocInfo* info = GetImageDocInfo(GetPaintEditDocument());
     if (!info || info->image != image) return;
     ImageRef floating;
     if (info->selectionKind == kSelectionFloating &&
-        GetPaintImage(host->GetPaintEditDocument(), &floating) == kNoError) {
+        GetPaintImage(GetPaintEditDocument(), &floating) == kNoError) {
         LayOver(shown, ReadImage(floating), info->floatPosition.v - image->area.top - shown.top,
                 info->floatPosition.h - image->area.left - shown.left);
-        hostGlobals->hostServices->imageDocs->DisposeImageDoc(floating);
+        DisposeImageDoc(floating);
     }
     // Only a window has it, not what is exported.
     if (info->transparencyPreview && hostGlobals->currentView->showsMarks) LayOnChequers(shown);
@@ -98,7 +100,7 @@ void ShowFloatAndTransparency(ImageRef image, RgbImage& shown) {
 
 // The edges of the selection, and the grid of fat bits, in an area of the view.
 void DrawMarks(HDC context, const RECT& area) {
-    const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
+    const PaintDocument* edited = FindPaintDocument(GetPaintEditDocument());
     if (!edited) return;
     MeasurePaintView();
     if (edited->info.fatBits) DrawGrid(context, edited->info, area);

@@ -7,8 +7,11 @@
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
@@ -50,7 +53,7 @@ void TellPaintModule(uint32_t message, void* params) {
 }
 
 void TellPaintTool(uint32_t message) {
-    const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
+    const PaintDocument* edited = FindPaintDocument(GetPaintEditDocument());
     const ListenerRef tool = GetCurrentTool();
     if (!edited || !IsToolOfKind(tool, kPaintTool)) return;
     PaintToolImage image{0, edited->info.mode};
@@ -58,7 +61,7 @@ void TellPaintTool(uint32_t message) {
 }
 
 DocumentRef StartPainting(ObjectRef object) {
-    if (!PaintContentsOf(object) || host->IsObjectEditLocked(object)) return {};
+    if (!PaintContentsOf(object) || IsObjectEditLocked(object)) return {};
     StopPainting();
     const DocumentRef document = OpenPicture(object);
     if (!document) return {};
@@ -70,7 +73,7 @@ DocumentRef StartPainting(ObjectRef object) {
 }
 
 void StopPainting() {
-    const DocumentRef document = host->GetPaintEditDocument();
+    const DocumentRef document = GetPaintEditDocument();
     const PaintDocument* edited = FindPaintDocument(document);
     if (!edited) return;
     TellPaintTool(kMsgPaintToolDeactivate);
@@ -78,7 +81,7 @@ void StopPainting() {
     PutDownFloat(document);
     ClosePicture(document);
     Announce(kNoObject);
-    if (!(object == kNoObject)) host->InvalidateObject(object, false);
+    if (!(object == kNoObject)) InvalidateObject(object, false);
 }
 
 ShortRect PixelsInView(const ImageDocInfo& info, const PixelRect& area) {
@@ -87,12 +90,12 @@ ShortRect PixelsInView(const ImageDocInfo& info, const PixelRect& area) {
 
 ShortRect PixelsInSight(const ImageDocInfo& info) {
     ShortRect view;
-    host->GetViewRect(&view);
+    GetViewRect(&view);
     return Around(info.viewToDocument, {view.top, view.left, view.bottom, view.right});
 }
 
 void MeasurePaintView() {
-    PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument());
+    PaintDocument* edited = FindPaintDocument(GetPaintEditDocument());
     const Object* object = edited ? FindObject(edited->object) : nullptr;
     if (!object || edited->info.width == 0 || edited->info.height == 0) return;
     const FixedRect frame = LocalBounds(*object);

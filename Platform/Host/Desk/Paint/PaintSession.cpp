@@ -10,6 +10,7 @@
 #include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/StatusLine.h"
@@ -211,7 +212,7 @@ static Status RunAsChange(DocumentRef document, PluginRef filter, const FilterOp
 }
 
 Status RunPaintFilter(DocumentRef document, PluginRef filter) {
-    const ImageDocInfo* info = host->GetImageDocInfo(document);
+    const ImageDocInfo* info = GetImageDocInfo(document);
     if (!info) return kBadParameter;
     MeasurePaintView();
     FilterOptions options;

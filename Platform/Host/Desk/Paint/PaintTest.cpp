@@ -1,3 +1,4 @@
+#include "Platform/Host/Desk/Paint/Paint.h"
 #include "Core/API/HostServices.h"
 #include "Core/API/Input.h"
 #include "Platform/Host/BuildTables.h"
@@ -5,6 +6,7 @@
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -29,8 +31,7 @@ protected:
 
     // Each pixel has a value of its own in its tile.
     void Open(ImageMode mode, int32_t height, int32_t width, bool withMask = false) {
-        ASSERT_EQ(hostGlobals->hostServices->imageDocs->NewImageDoc(mode, height, width, withMask, &image),
-                  kNoError);
+        ASSERT_EQ(NewImageDoc(mode, height, width, withMask, &image), kNoError);
         std::vector<uint8_t> pixels(size_t(height * width));
         for (size_t i = 0; i < pixels.size(); ++i) pixels[i] = uint8_t(i * 3 + i / size_t(width));
         for (int32_t i = 0; i < image->channelCount; ++i)
@@ -180,7 +181,7 @@ TEST_F(Paint, CutPixelsArePastedInAnotherMode) {
     Open(kRgbMode, 60, 60, true);
     Select({10, 10, 20, 20});
     const uint8_t color[] = {At(12, 12, 0), At(12, 12, 1), At(12, 12, 2)};
-    ASSERT_EQ(host->CutSelection(), kNoError);
+    ASSERT_EQ(CutSelection(), kNoError);
     EXPECT_EQ(At(12, 12, 3), 0); // transparent, and white under it
     EXPECT_EQ(At(12, 12, 0), 255);
     EXPECT_EQ(At(9, 12, 3), 255);
@@ -234,7 +235,7 @@ static bool DragPaintTool(DocumentRef document, const std::vector<StrokePoint>& 
     person::QueuePress(place(points.front()));
     for (const StrokePoint& point : points) person::QueueMove(place(point), 0);
     person::QueueRelease(place(points.back()));
-    host->IsMouseButtonDown();
+    IsMouseButtonDown();
     const bool isTaken = BeginPaintDrag(document, modifiers);
     person::Work(); // what the tool didn't wait for would reach the next test
     return isTaken;

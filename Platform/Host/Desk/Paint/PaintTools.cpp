@@ -6,6 +6,7 @@
 #include "Platform/Host/Desk/Paint/PictureModes.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -89,10 +90,10 @@ bool BeginPaintDrag(DocumentRef document, int16_t modifiers) {
 }
 
 void PressPaintTool(ObjectRef objectThere, int16_t modifiers) {
-    if (!host->GetPaintEditDocument()) StartPainting(objectThere);
-    const DocumentRef document = host->GetPaintEditDocument();
+    if (!GetPaintEditDocument()) StartPainting(objectThere);
+    const DocumentRef document = GetPaintEditDocument();
     if (!document) return ReportError(kBadParameter, "paint", "there is no image that can be painted on");
-    const ImageMode mode = host->GetImageDocInfo(document)->mode;
+    const ImageMode mode = GetImageDocInfo(document)->mode;
     if (const PropertyList* list = ListOfTool(); list && !list->Supports(mode))
         return ReportError(
             kBadParameter, "paint",
@@ -104,7 +105,7 @@ void PressPaintTool(ObjectRef objectThere, int16_t modifiers) {
 }
 
 void MovePaintTool(int16_t modifiers) {
-    const DocumentRef document = host->GetPaintEditDocument();
+    const DocumentRef document = GetPaintEditDocument();
     if (!document) return;
     PaintPointer pointer = PointerIn(document, modifiers);
     if (!SendToolMessage(GetCurrentTool(), kMsgPaintSetCursor, &pointer))
@@ -113,19 +114,19 @@ void MovePaintTool(int16_t modifiers) {
 }
 
 void HideBrushOutline() {
-    if (host->GetPaintEditDocument() && !IsStrokeUnderWay()) TellPaintModule(kMsgPaintOutlineErase, nullptr);
+    if (GetPaintEditDocument() && !IsStrokeUnderWay()) TellPaintModule(kMsgPaintOutlineErase, nullptr);
 }
 
 void ShowBrushOutline() {
     PaintOutlinePoint place{};
-    if (host->GetPaintEditDocument() && !IsStrokeUnderWay() && UsesBrushes())
+    if (GetPaintEditDocument() && !IsStrokeUnderWay() && UsesBrushes())
         TellPaintModule(kMsgPaintOutlineAtMouse, &place);
 }
 
 void TellPaintModifier(int virtualKey, bool isDown, int16_t modifiers) {
     constexpr int16_t kShiftCode = 2336; // Control and Alt follow, as their virtual keys do
-    if (!host->GetPaintEditDocument()) return;
-    const PaintPointer pointer = PointerIn(host->GetPaintEditDocument(), modifiers);
+    if (!GetPaintEditDocument()) return;
+    const PaintPointer pointer = PointerIn(GetPaintEditDocument(), modifiers);
     PaintModifier modifier{int16_t(kShiftCode + virtualKey - VK_SHIFT), modifiers, pointer.modifiersValid,
                            pointer.keepsSelection};
     SendToolMessage(GetCurrentTool(), isDown ? kMsgPaintModifierDown : kMsgPaintModifierUp, &modifier);

@@ -5,7 +5,9 @@
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -40,8 +42,7 @@ void FreeStep(AnyBlock step) {
 class KeptStep : public UndoRecord {
 public:
     explicit KeptStep(AnyBlock step) : step(step), handler(State<PaintSteps>().handlers[step]) {
-        if (const PaintDocument* edited = FindPaintDocument(host->GetPaintEditDocument()))
-            object = edited->object;
+        if (const PaintDocument* edited = FindPaintDocument(GetPaintEditDocument())) object = edited->object;
         Redraw();
     }
     ~KeptStep() override {
@@ -61,7 +62,7 @@ public:
 
 private:
     void Redraw() const {
-        if (PaintContentsOf(object)) host->InvalidateObject(object, false);
+        if (PaintContentsOf(object)) InvalidateObject(object, false);
     }
 
     ObjectRef object = kNoObject;
@@ -118,12 +119,11 @@ bool UndoSelection(AnyBlock step, PaintUndoMessage message) {
 
 bool UndoPixels(AnyBlock block, PaintUndoMessage message) {
     const PixelUndoStep& step = *static_cast<PixelUndoStep*>(static_cast<void*>(block));
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
     for (int32_t i = 0; i < std::min<int32_t>(step.channelCount, kMostImageChannels); ++i) {
         if (message == kPaintUndo || message == kPaintRedo) {
-            channels.ExchangeChannelContents(step.live[i], step.old[i]);
+            ExchangeChannelContents(step.live[i], step.old[i]);
         } else {
-            channels.DisposeChannel(step.old[i]);
+            DisposeChannel(step.old[i]);
         }
     }
     return true;
@@ -177,7 +177,7 @@ Status ChangePaint(const std::string& name, const std::function<Status(AnyBlock*
     AnyBlock step;
     status = work(&step);
     if (step) RecordUndo(std::make_unique<KeptStep>(step));
-    RedrawPaintDocument(host->GetPaintEditDocument());
+    RedrawPaintDocument(GetPaintEditDocument());
     return EndUndoableChange(status);
 }
 

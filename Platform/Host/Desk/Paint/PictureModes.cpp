@@ -2,8 +2,9 @@
 
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/WholePictures.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Views/Rendering.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <unordered_map>
@@ -11,7 +12,7 @@
 namespace {
 // What follows the colours: the transparency, and selections that were kept.
 void CopyOtherChannels(const ImageDoc& from, ImageDoc& to) {
-    for (int32_t i = host->GetModeChannelCount(from.mode); i < from.channelCount; ++i) {
+    for (int32_t i = GetModeChannelCount(from.mode); i < from.channelCount; ++i) {
         if (to.channelCount == kMostImageChannels) return;
         ImageChannel& added = to.channels[to.channelCount++] = from.channels[i];
         added.channel = AddChannel(std::make_unique<Channel>(*FindChannel(from.channels[i].channel)));
@@ -33,7 +34,7 @@ void KeepFewColors(const RgbImage& pixels, ImageRef image) {
         if (numbers.size() > kMost) return;
         indices.push_back(number->second);
     }
-    uint8_t* const palette = hostGlobals->hostServices->imageDocs->GetImageDocPalette(image);
+    uint8_t* const palette = GetImageDocPalette(image);
     for (const auto& [color, number] : numbers)
         for (size_t c = 0; c < 3; ++c) palette[c * kMost + number] = uint8_t(color >> (16 - 8 * c));
     Channel& channel = *FindChannel(image->channels[0].channel);
@@ -41,9 +42,8 @@ void KeepFewColors(const RgbImage& pixels, ImageRef image) {
 }
 
 HeldImage Converted(ImageRef image, ImageMode mode) {
-    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
     ImageRef whole, made;
-    if (images.DuplicateImageDoc(image, &whole) != kNoError) return {};
+    if (DuplicateImageDoc(image, &whole) != kNoError) return {};
     const HeldImage copy(whole);
     copy->area = {};
     RgbImage pixels = ReadImage(copy);
@@ -57,14 +57,14 @@ HeldImage Converted(ImageRef image, ImageMode mode) {
     converted->vResolution = image->vResolution;
     converted->displayResolution = image->displayResolution;
     char name[256];
-    if (images.GetImageDocName(image, name)) images.SetImageDocName(converted, name);
+    if (GetImageDocName(image, name)) SetImageDocName(converted, name);
     return converted;
 }
 } // namespace
 
 Status ChangePictureMode(ObjectRef picture, ImageMode mode) {
     const bool isPainted = FindPaintDocumentOf(picture);
-    const DocumentRef document = isPainted ? host->GetPaintEditDocument() : OpenPicture(picture);
+    const DocumentRef document = isPainted ? GetPaintEditDocument() : OpenPicture(picture);
     if (!document) return kBadParameter;
     Status status = BeginUndoableChange();
     if (status == kNoError) {

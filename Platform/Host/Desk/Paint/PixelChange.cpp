@@ -2,7 +2,7 @@
 
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/WholePictures.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -44,7 +44,7 @@ public:
             *channel = pixels;
             pixels = present;
         }
-        host->InvalidateObject(object, false);
+        InvalidateObject(object, false);
     }
     void Redo() override { Undo(); }
 

@@ -3,8 +3,10 @@
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -48,7 +50,7 @@ void SelectPixels(PaintDocument& document, ChannelRef mask) {
                   std::max(bounds.bottom, part.bottom), std::max(bounds.right, part.right)};
     }
     if (IsEmpty(bounds)) {
-        hostGlobals->hostServices->channels->DisposeChannel(mask);
+        DisposeChannel(mask);
         SelectNothing(document);
         return;
     }
@@ -98,24 +100,23 @@ SelectionState TakeSelection(DocumentRef reference) {
 }
 
 void DisposeSelection(const SelectionState& state) {
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
-    channels.DisposeChannel(state.channel);
-    channels.DisposeChannel(state.floatMask);
-    for (const ChannelRef channel : state.floatChannels) channels.DisposeChannel(channel);
+    DisposeChannel(state.channel);
+    DisposeChannel(state.floatMask);
+    for (const ChannelRef channel : state.floatChannels) DisposeChannel(channel);
 }
 
 void RedrawPaintDocument(DocumentRef document) {
     const PaintDocument* painted = FindPaintDocument(document);
-    if (painted && painted->object != kNoObject) host->InvalidateObject(painted->object, false);
+    if (painted && painted->object != kNoObject) InvalidateObject(painted->object, false);
 }
 
 void RedrawPaintArea(DocumentRef document, const PixelRect& area) {
-    if (document != host->GetPaintEditDocument() || !FindPaintDocument(document))
+    if (document != GetPaintEditDocument() || !FindPaintDocument(document))
         return RedrawPaintDocument(document);
     if (IsEmpty(area)) return;
     MeasurePaintView();
     const ShortRect shown = PixelsInView(FindPaintDocument(document)->info, area);
-    host->InvalidateViewRect(&shown);
+    InvalidateViewRect(&shown);
 }
 
 void ExchangeSelection(SelectionState& state) {

@@ -3,8 +3,9 @@
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Kernel.h"
 
@@ -83,7 +84,7 @@ POINT Through(const double* matrix, double x, double y) {
 Bitmap SelectedInView(const ImageDocInfo& info, const Bitmap& selected) {
     const ShortRect around = PixelsInView(info, selected.bounds);
     ShortRect view;
-    host->GetViewRect(&view);
+    GetViewRect(&view);
     Bitmap shown(Intersect({around.top, around.left, around.bottom, around.right},
                            {view.top, view.left, view.bottom, view.right}));
     for (int32_t y = shown.bounds.top; y < shown.bounds.bottom; ++y)
@@ -164,7 +165,7 @@ void DrawSelectionEdges(HDC context, const PaintDocument& document, const RECT& 
 }
 
 void MarchSelectionEdges() {
-    const DocumentRef document = host->GetPaintEditDocument();
+    const DocumentRef document = GetPaintEditDocument();
     const PaintDocument* edited = FindPaintDocument(document);
     if (!edited || !edited->info.edgesShown || State<TracedEdges>().drawnStep == StepNow()) return;
     const ShortRect& around = edited->info.selectionBounds;

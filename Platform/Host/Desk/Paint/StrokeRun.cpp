@@ -1,5 +1,6 @@
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
 
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
@@ -125,7 +126,7 @@ void StrokeRun::Show() {
     if (!std::exchange(isRedrawPending, false)) return;
     ReplacedPixels painted = pixels.Preview(record.autoMask);
     pixels.Exchange(painted);
-    host->RefreshDocumentWindow();
+    RefreshDocumentWindow();
     pixels.Exchange(painted);
 }
 

@@ -3,8 +3,9 @@
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <utility>
@@ -31,7 +32,7 @@ private:
             if (isOtherMode) TellPaintTool(kMsgPaintToolActivate);
             UpdateChannelsPalette();
         }
-        host->InvalidateObject(object, false);
+        InvalidateObject(object, false);
     }
 
     ObjectRef object;
@@ -42,8 +43,7 @@ private:
 DocumentRef OpenPicture(ObjectRef object) {
     PaintContents* contents = PaintContentsOf(object);
     if (!contents || !contents->image) return {};
-    if (ImageRef copy; IsLinked(*contents) && hostGlobals->hostServices->imageDocs->DuplicateImageDoc(
-                                                  WholeImageOf(*contents), &copy) == kNoError)
+    if (ImageRef copy; IsLinked(*contents) && DuplicateImageDoc(WholeImageOf(*contents), &copy) == kNoError)
         contents->whole = HeldImage(copy);
     return OpenPaintDocument(contents->Painted(), object);
 }
@@ -58,9 +58,7 @@ void ClosePicture(DocumentRef document) {
 HeldImage WithTransparency(const PaintDocument& document) {
     const PaintContents* contents = PaintContentsOf(document.object);
     ImageRef copy;
-    if (!contents || !contents->mask ||
-        hostGlobals->hostServices->imageDocs->DuplicateImageDoc(document.info.image, &copy) != kNoError)
-        return {};
+    if (!contents || !contents->mask || DuplicateImageDoc(document.info.image, &copy) != kNoError) return {};
     const HeldImage whole(copy);
     return TakeTransparency(copy, contents->mask) ? whole : HeldImage();
 }

@@ -91,7 +91,7 @@ public:
         int hit = current;
         for (const int index : InDrawingOrder())
             if (const RECT place = GetPaletteTabRect(At(index)); PtInRect(&place, point)) hit = index;
-        if (hit != current) host->SelectBarButton(window, hit);
+        if (hit != current) SelectBarButton(window, hit);
     }
 
 private:

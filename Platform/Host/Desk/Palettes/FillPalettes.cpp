@@ -1,5 +1,8 @@
 // The palettes of the modules that own a kind of fill.
 #include "Platform/Host/Desk/Palettes/Palettes.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -27,7 +30,7 @@ HWND MakeFillPalette(OwnerCode owner, const std::string& title) {
     GetClientRect(window, &inside);
     SetWindowLongA(window, GWL_STYLE, GetWindowLongA(window, GWL_STYLE) | LONG(WS_CAPTION | WS_SYSMENU));
     SetWindowTextA(window, title.c_str());
-    host->SetWindowSize(window, inside.right, inside.bottom);
+    SetWindowSize(window, inside.right, inside.bottom);
     return window;
 }
 
@@ -35,10 +38,10 @@ HWND MakeFillPalette(OwnerCode owner, const std::string& title) {
 void ShowFillPalette(const MenuItem& command) {
     HWND& window = State<FillPalettes>().windows[command.owner];
     if (!IsWindow(window)) window = MakeFillPalette(command.owner, command.PlainText());
-    const AttributeRef fill = host->IsPenColorTarget() ? host->GetCurrentPen() : host->GetCurrentFill();
-    if (host->CountMembers(kSelection) == 0) SendMessageA(window, kPaletteTakeFill, WPARAM(fill.value), 0);
-    host->ReleaseAttribute(fill);
-    host->ShowPaletteWindow(window);
+    const AttributeRef fill = IsPenColorTarget() ? GetCurrentPen() : GetCurrentFill();
+    if (CountMembers(kSelection) == 0) SendMessageA(window, kPaletteTakeFill, WPARAM(fill.value), 0);
+    ReleaseAttribute(fill);
+    ShowPaletteWindow(window);
 }
 
 Status RegisterFillOwner(int16_t category, const FillOwnerRecord* owner) {

@@ -2,6 +2,7 @@
 // often a bar of pages, and below that panels.
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Palettes/Palettes.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
@@ -50,8 +51,7 @@ LRESULT FrameProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         return procedure(window, message, wParam, lParam);
     case WM_NOTIFY:
         if (const auto& notice = *reinterpret_cast<const NMHDR*>(lParam); notice.code == TCN_SELCHANGE)
-            host->SelectBarButton(notice.hwndFrom,
-                                  int32_t(SendMessageA(notice.hwndFrom, TCM_GETCURSEL, 0, 0)));
+            SelectBarButton(notice.hwndFrom, int32_t(SendMessageA(notice.hwndFrom, TCM_GETCURSEL, 0, 0)));
         break;
     case WM_DESTROY:
         procedure(window, kPaletteDestroyed, 0, 0);
@@ -90,7 +90,7 @@ HWND MakeFrame(WindowProc procedure, DWORD style, int left, int top, HWND owner)
         return {};
     }
     SetWindowTextA(window, title);
-    host->SetWindowSize(window, description.width, description.height);
+    SetWindowSize(window, description.width, description.height);
     const HWND content = CreateWindowExA(0, kContentClass, "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0,
                                          description.width, description.height, window, {}, {}, nullptr);
     FindFrame(window)->content = content;
@@ -170,8 +170,8 @@ void MakeRoomFor(HWND child) {
     RECT area;
     GetClientRect(GetParent(child), &area);
     if (FindFrame(GetParent(child)) && (place.right > area.right || place.bottom > area.bottom))
-        host->SetWindowSize(GetParent(child), std::max(place.right, area.right),
-                            std::max(place.bottom, area.bottom));
+        SetWindowSize(GetParent(child), std::max(place.right, area.right),
+                      std::max(place.bottom, area.bottom));
 }
 
 // Neither a tab nor a page is cut off.
@@ -204,9 +204,10 @@ HWND AddBarButton(HWND bar, const PageRecord* page, const char* label, HICON ico
     MakeRoomForPage(bar, window);
     PlacePage(bar, window);
     state.pages.push_back(window);
-    if (state.pages.size() == 1) host->SelectBarButton(bar, 0);
+    if (state.pages.size() == 1) SelectBarButton(bar, 0);
     return window;
 }
+} // namespace
 
 void SelectBarButton(HWND bar, int32_t page) {
     Bar& state = State<Frames>().bars[bar.Number()];
@@ -219,23 +220,23 @@ void SelectBarButton(HWND bar, int32_t page) {
     SendMessageA(shown, kPageActivated, 0, 0);
 }
 
-HWND GetBarCurrentPage(HWND bar) {
+static HWND GetBarCurrentPage(HWND bar) {
     const Bar& state = State<Frames>().bars[bar.Number()];
     return state.current < 0 ? HWND() : state.pages[size_t(state.current)];
 }
 
 // Modules copy as much into a PanelRecord, and look for the whole name.
-std::string PanelName(const char* name) {
+static std::string PanelName(const char* name) {
     return {name, strnlen(name, 10)};
 }
 
-HWND KeepPanel(HWND parent, const char* name, HWND panel) {
+static HWND KeepPanel(HWND parent, const char* name, HWND panel) {
     State<Frames>().frames[parent.Number()].panels[PanelName(name)] = panel;
     return panel;
 }
 
-HWND CreateEmbeddedDialog(HWND parent, HINSTANCE module, int32_t dialogId, DialogProc procedure,
-                          const PanelRecord* record) {
+static HWND CreateEmbeddedDialog(HWND parent, HINSTANCE module, int32_t dialogId, DialogProc procedure,
+                                 const PanelRecord* record) {
     const int top = BottomOfChildren(parent);
     const HWND panel = CreateDialogParamA(module, MAKEINTRESOURCEA(WORD(dialogId)), parent, nullptr, 0);
     if (!panel) return {};
@@ -247,23 +248,22 @@ HWND CreateEmbeddedDialog(HWND parent, HINSTANCE module, int32_t dialogId, Dialo
     return KeepPanel(parent, record->name, panel);
 }
 
-HWND FindPanelWindow(HWND parent, const char* name) {
+static HWND FindPanelWindow(HWND parent, const char* name) {
     const Frame* frame = FindFrame(parent);
     const auto found = frame ? frame->panels.find(PanelName(name)) : decltype(frame->panels.end())();
     return frame && found != frame->panels.end() && IsWindow(found->second) ? found->second : HWND();
 }
 
-void RemovePanel(HWND parent, const char* name) {
+static void RemovePanel(HWND parent, const char* name) {
     DestroyWindow(FindPanelWindow(parent, name));
     if (Frame* frame = FindFrame(parent)) frame->panels.erase(PanelName(name));
 }
 
 // The one that SetPaletteProc gave the frame around a page.
-DialogProc ProcedureAround(HWND page) {
+static DialogProc ProcedureAround(HWND page) {
     const Frame* frame = FindFrame(GetAncestor(page, GA_ROOT));
     return frame ? frame->itemProcedure : nullptr;
 }
-} // namespace
 
 OwnerCode OwnerOfFrame(HWND window) {
     const Frame* frame = FindFrame(window);

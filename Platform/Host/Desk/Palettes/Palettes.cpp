@@ -27,8 +27,12 @@ HWND FindPaletteWindow(OwnerCode owner, int32_t id) {
 }
 } // namespace
 
+void ShowPaletteWindow(HWND window) {
+    ShowWindow(window, SW_SHOWNA);
+}
+
 void BuildPalettes(HostProcs& procs) {
-    procs.ShowPaletteWindow = [](HWND window) { ShowWindow(window, SW_SHOWNA); };
+    procs.ShowPaletteWindow = ShowPaletteWindow;
     procs.BringWindowToFront = [](HWND window) { BringWindowToTop(window); };
     procs.IsWindowShown = [](HWND window) { return IsWindowVisible(window) != 0; };
     procs.FindPaletteWindow = FindPaletteWindow;

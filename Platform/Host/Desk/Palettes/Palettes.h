@@ -2,6 +2,11 @@
 #pragma once
 
 #include "Core/API/HostProcs.h"
+#include "Core/API/Palettes.h"
+
+// Operations that modules get too: Core/API/Palettes.h tells what they do.
+void SelectBarButton(HWND bar, int32_t page);
+void ShowPaletteWindow(HWND window);
 
 void BuildPaletteFrames(PaletteProcs& procs);
 void BuildFillPalettes(HostProcs& procs);

@@ -1,5 +1,6 @@
 #include "Platform/Host/Desk/Palettes/Palettes.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Desk/Dialogs/WindowStates.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Testing/TestModule.h"
@@ -61,7 +62,7 @@ TEST_F(Palettes, HavePagesAndAStripBelowThem) {
     const HWND palette = host->CreatePaletteWindow(10, 10, TakePaletteMessage);
     ASSERT_TRUE(palette);
     EXPECT_FALSE(host->IsWindowShown(palette));
-    host->ShowPaletteWindow(palette);
+    ShowPaletteWindow(palette);
     EXPECT_EQ(host->FindPaletteWindow(kOwner, 0), palette);
     EXPECT_FALSE(host->FindPaletteWindow(kFirstModule, 0));
 
@@ -71,7 +72,7 @@ TEST_F(Palettes, HavePagesAndAStripBelowThem) {
 
     EXPECT_TRUE(host->IsWindowShown(pages[0]));
     EXPECT_FALSE(host->IsWindowShown(pages[1]));
-    host->SelectBarButton(bar, 1);
+    SelectBarButton(bar, 1);
     EXPECT_FALSE(host->IsWindowShown(pages[0]));
     EXPECT_EQ(host->GetBarCurrentPage(bar), pages[1]);
     EXPECT_EQ(activated, (std::vector<HWND>{pages[0], pages[1]}));
@@ -89,11 +90,11 @@ TEST_F(Palettes, HavePagesAndAStripBelowThem) {
 TEST_F(Palettes, ComeBackWhenTheyStoodAtTheEnd) {
     const auto openAndClose = [](bool isShown, bool isAtEnd) {
         const HWND palette = host->CreatePaletteWindow(10, 10, TakePaletteMessage);
-        if (isShown) host->ShowPaletteWindow(palette);
+        if (isShown) ShowPaletteWindow(palette);
         if (isAtEnd) NoteLastPalettes();
         SendMessageA(palette, WM_CLOSE, 0, 0);
         WindowState state;
-        host->LoadWindowState(kOwner, 1, &state);
+        LoadWindowState(kOwner, 1, &state);
         return std::pair(bool(state.open), bool(state.visible));
     };
     EXPECT_EQ(openAndClose(true, false), std::pair(false, false)) << "the user closed it";

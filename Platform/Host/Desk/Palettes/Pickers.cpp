@@ -2,8 +2,8 @@
 #include "Core/API/Pickers.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Palettes/Palettes.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
@@ -97,7 +97,7 @@ HWND CreateEmbeddedWindow(HWND parent, WindowProc procedure, const PanelRecord* 
     if (needed <= height) return grid;
     RECT area;
     GetClientRect(parent, &area);
-    host->SetWindowSize(parent, area.right, area.bottom + needed - height);
+    SetWindowSize(parent, area.right, area.bottom + needed - height);
     MoveWindow(grid, panel->left, panel->top, width, needed, FALSE);
     return grid;
 }

@@ -37,15 +37,16 @@ Attribute SolidFill(const ColorSpec& color, const char* name) {
 Attributes::Attributes() {
     ColorSpec color;
     for (const uint16_t level : {0, 0xFFFF}) {
-        host->MakeGrayColor(level, &color);
+        MakeGrayColor(level, &color);
         all.push_back(std::make_unique<Attribute>(SolidFill(color, "")));
     }
     for (int ink = 0; ink < 4; ++ink) {
         const auto amount = [&](int which) { return uint16_t(which == ink ? 0xFFFF : 0); };
-        host->MakeCMYKColor({amount(0), amount(1), amount(2), amount(3)}, &color);
+        MakeCMYKColor({amount(0), amount(1), amount(2), amount(3)}, &color);
         all.push_back(std::make_unique<Attribute>(SolidFill(color, kProcessNames[ink])));
     }
 }
+} // namespace
 
 void RetainAttribute(AttributeRef reference) {
     if (Attribute* attribute = FindAttribute(reference)) ++attribute->uses;
@@ -63,7 +64,6 @@ void ReleaseAttribute(AttributeRef reference) {
     attributes.all[size_t(reference.value) - 1] = nullptr;
     attributes.unused.push_back(reference.value);
 }
-} // namespace
 
 Attribute* FindAttribute(AttributeRef reference) {
     const auto& all = State<Attributes>().all;

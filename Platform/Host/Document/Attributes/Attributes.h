@@ -2,6 +2,8 @@
 // host->...
 #pragma once
 
+#include "Core/API/Attributes.h"
+#include "Core/API/Colors.h"
 #include "Core/API/HostProcs.h"
 
 #include <memory>
@@ -35,6 +37,33 @@ constexpr int kGrowsWithPen = 2;
 
 // How many times the size of its record a line end has.
 double LineEndScale(const LineEndRecord& end, Fixed penWidth);
+
+// Operations that modules get too: Core/API/Attributes.h tells what they do.
+void RetainAttribute(AttributeRef attribute);
+void ReleaseAttribute(AttributeRef attribute);
+AttributeRef NewFill(uint32_t kind, const void* data, int32_t size, const char* name);
+uint32_t GetFillKind(AttributeRef fill);
+void* GetFillRecord(AttributeRef fill);
+int32_t GetFillRecordSize(AttributeRef fill);
+void GetAttributeName(AttributeRef attribute, char* name);
+bool IsAttributeVisible(AttributeRef attribute);
+AttributeRef NewLineStyle(const LineStyleDescription* description);
+AttributeRef NewPlainLineStyle(const PenRecord* pen);
+void GetLineStylePenSize(AttributeRef lineStyle, Fixed* width, Fixed* height);
+void DisposeLineStyleDescription(LineStyleDescription* description);
+Status GetLineStyleDescription(AttributeRef lineStyle, LineStyleDescription* description);
+Block<DashRecord> GetDashPatterns(int32_t* count);
+uint32_t GetLineStyleKind(AttributeRef lineStyle);
+
+// Operations that modules get too: Core/API/Colors.h tells what they do.
+void MakeColorFromRGB(RGBColor color, ColorSpec* result);
+void MakeCMYKColor(CMYKColor color, ColorSpec* result);
+void MakeGrayColor(uint16_t level, ColorSpec* result);
+void RGBToCMYK(RGBColor color, CMYKColor* result);
+void ColorToRGB(const ColorSpec* color, RGBColor* result);
+void ColorToCMYK(const ColorSpec* color, CMYKColor* result);
+int16_t GetColorModel(const ColorSpec* color);
+void DescribeColor(const ColorSpec* color, char* text);
 
 // The parts that BuildAttributes puts together.
 void BuildColors(ColorProcs& procs);

@@ -8,14 +8,13 @@
 #include <cmath>
 #include <cstdio>
 
-namespace {
 constexpr double kFull = 65535;
 
-uint16_t ToComponent(double part) {
+static uint16_t ToComponent(double part) {
     return uint16_t(std::lround(std::clamp(part, 0.0, 1.0) * kFull));
 }
 
-ColorSpec MakeColor(uint32_t model, std::initializer_list<uint16_t> components) {
+static ColorSpec MakeColor(uint32_t model, std::initializer_list<uint16_t> components) {
     ColorSpec color{};
     color.model = model;
     std::ranges::copy(components, color.components);
@@ -34,7 +33,7 @@ void MakeGrayColor(uint16_t level, ColorSpec* result) {
     *result = MakeColor(kModelGray, {level});
 }
 
-void CompleteColorSpec(ColorSpec* color, uint16_t tint) {
+static void CompleteColorSpec(ColorSpec* color, uint16_t tint) {
     color->tint = tint;
 }
 
@@ -46,12 +45,12 @@ void RGBToCMYK(RGBColor color, CMYKColor* result) {
                uint16_t(0xFFFF - color.blue - black), black};
 }
 
-void CMYKToRGB(CMYKColor color, RGBColor* result) {
+static void CMYKToRGB(CMYKColor color, RGBColor* result) {
     const auto light = [&](uint16_t ink) { return uint16_t(0xFFFF - std::min(ink + color.black, 0xFFFF)); };
     *result = {light(color.cyan), light(color.magenta), light(color.yellow)};
 }
 
-double HueOf(double red, double green, double blue, double high, double range) {
+static double HueOf(double red, double green, double blue, double high, double range) {
     if (range == 0) return 0;
     const double sixths = high == red     ? (green - blue) / range
                           : high == green ? 2 + (blue - red) / range
@@ -59,11 +58,11 @@ double HueOf(double red, double green, double blue, double high, double range) {
     return (sixths < 0 ? sixths + 6 : sixths) / 6;
 }
 
-uint16_t ToHue(double turn) {
+static uint16_t ToHue(double turn) {
     return uint16_t(std::lround(turn * 65536));
 }
 
-void RGBToHSV(RGBColor color, HSVColor* result) {
+static void RGBToHSV(RGBColor color, HSVColor* result) {
     const double red = color.red / kFull, green = color.green / kFull, blue = color.blue / kFull;
     const double high = std::max({red, green, blue}), range = high - std::min({red, green, blue});
     *result = {ToHue(HueOf(red, green, blue, high, range)), ToComponent(high > 0 ? range / high : 0),
@@ -71,7 +70,7 @@ void RGBToHSV(RGBColor color, HSVColor* result) {
 }
 
 // The colour of a hue between two levels.
-RGBColor BetweenLevels(uint16_t hue, double low, double high) {
+static RGBColor BetweenLevels(uint16_t hue, double low, double high) {
     const double sixths = hue / 65536.0 * 6;
     const auto level = [&](double centre) {
         const double distance = std::abs(std::remainder(sixths - centre, 6));
@@ -80,19 +79,19 @@ RGBColor BetweenLevels(uint16_t hue, double low, double high) {
     return {level(0), level(2), level(4)};
 }
 
-void HSVToRGB(HSVColor color, RGBColor* result) {
+static void HSVToRGB(HSVColor color, RGBColor* result) {
     const double value = color.value / kFull;
     *result = BetweenLevels(color.hue, value * (1 - color.saturation / kFull), value);
 }
 
-RGBColor HSLToRGB(HSLColor color) {
+static RGBColor HSLToRGB(HSLColor color) {
     const double lightness = color.lightness / kFull;
     const double half = color.saturation / kFull * (1 - std::abs(2 * lightness - 1)) / 2;
     return BetweenLevels(color.hue, lightness - half, lightness + half);
 }
 
 // Lightness from 0 to 65535, a and b with their zero in the middle; seen by the light of D50.
-RGBColor LabToRGB(const uint16_t* lab) {
+static RGBColor LabToRGB(const uint16_t* lab) {
     const double y = (lab[0] / kFull * 100 + 16) / 116;
     const double x = y + (lab[1] - 32768) / 256.0 / 500;
     const double z = y - (lab[2] - 32768) / 256.0 / 200;
@@ -106,12 +105,12 @@ RGBColor LabToRGB(const uint16_t* lab) {
 }
 
 // The models that name inks keep the process inks that come nearest to them, for the full tint.
-bool IsInk(uint32_t model) {
+static bool IsInk(uint32_t model) {
     return model == kModelCMYK || model == kModelCMY || model == kModelSpot || model == kModelPantone ||
            model == kModelToyo || model == kModelTrumatch;
 }
 
-CMYKColor InksOf(const ColorSpec& color) {
+static CMYKColor InksOf(const ColorSpec& color) {
     const uint16_t* const c = color.components;
     const uint16_t black = color.model == kModelCMY ? uint16_t(0) : c[3];
     if (!(color.flags & kColorSpot)) return {c[0], c[1], c[2], black};
@@ -143,19 +142,19 @@ void ColorToCMYK(const ColorSpec* color, CMYKColor* result) {
     RGBToCMYK(rgb, result);
 }
 
-uint16_t ColorToGray(const ColorSpec* color) {
+static uint16_t ColorToGray(const ColorSpec* color) {
     RGBColor rgb;
     ColorToRGB(color, &rgb);
     return uint16_t((299 * rgb.red + 587 * rgb.green + 114 * rgb.blue + 500) / 1000);
 }
 
-void ColorToHSV(const ColorSpec* color, HSVColor* result) {
+static void ColorToHSV(const ColorSpec* color, HSVColor* result) {
     RGBColor rgb;
     ColorToRGB(color, &rgb);
     RGBToHSV(rgb, result);
 }
 
-void MakeColorFromHSV(HSVColor color, ColorSpec* result) {
+static void MakeColorFromHSV(HSVColor color, ColorSpec* result) {
     RGBColor rgb;
     HSVToRGB(color, &rgb);
     MakeColorFromRGB(rgb, result);
@@ -167,7 +166,7 @@ int16_t GetColorModel(const ColorSpec* color) {
     return color->model == kModelLab ? kColorModelOther : kColorModelRGB;
 }
 
-void ColorToModelBytes(const ColorSpec* color, uint8_t* planes) {
+static void ColorToModelBytes(const ColorSpec* color, uint8_t* planes) {
     std::transform(color->components, color->components + 3, planes,
                    [](uint16_t value) { return uint8_t(value >> 8); });
 }
@@ -187,7 +186,6 @@ void DescribeColor(const ColorSpec* color, char* text) {
         std::snprintf(text, kRoom, "R %d G %d B %d", rgb.red >> 8, rgb.green >> 8, rgb.blue >> 8);
     }
 }
-} // namespace
 
 void BuildColors(ColorProcs& procs) {
     procs.MakeColorFromRGB = MakeColorFromRGB;

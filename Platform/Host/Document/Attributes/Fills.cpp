@@ -4,7 +4,6 @@
 
 #include <cstring>
 
-namespace {
 AttributeRef NewFill(uint32_t kind, const void* data, int32_t size, const char* name) try {
     const auto* const bytes = static_cast<const uint8_t*>(data);
     Attribute fill;
@@ -52,7 +51,6 @@ bool IsAttributeVisible(AttributeRef reference) {
     std::memcpy(&color, attribute->data.data(), sizeof(color));
     return !(color.flags & kColorTransparent);
 }
-} // namespace
 
 void BuildFills(AttributeProcs& procs) {
     procs.NewFill = NewFill;

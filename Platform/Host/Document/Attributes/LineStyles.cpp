@@ -5,13 +5,12 @@
 
 #include <cstring>
 
-namespace {
-std::vector<uint8_t> BytesOf(AnyBlock block) {
+static std::vector<uint8_t> BytesOf(AnyBlock block) {
     const auto* const bytes = static_cast<const uint8_t*>(static_cast<void*>(block));
     return block ? std::vector<uint8_t>(bytes, bytes + GetBlockSize(block)) : std::vector<uint8_t>();
 }
 
-Status CopyTo(AnyBlock* block, const std::vector<uint8_t>& bytes) {
+static Status CopyTo(AnyBlock* block, const std::vector<uint8_t>& bytes) {
     *block = nullptr;
     if (bytes.empty()) return kNoError;
     if (const Status status = host->NewBlock(block, int64_t(bytes.size()))) return status;
@@ -105,7 +104,6 @@ Block<DashRecord> GetDashPatterns(int32_t* count) {
     *count = int32_t(std::size(kDashes));
     return patterns;
 }
-} // namespace
 
 Attribute CopyLineStyle(const Attribute& style) {
     Attribute copy;
@@ -122,11 +120,15 @@ double LineEndScale(const LineEndRecord& end, Fixed penWidth) {
     return end.flags[kGrowsWithPen] ? (2 + double(penWidth) / kFixedOne) / 3 : 1;
 }
 
+uint32_t GetLineStyleKind(AttributeRef lineStyle) {
+    return GetFillKind(lineStyle);
+}
+
 void BuildLineStyles(AttributeProcs& procs) {
     procs.NewLineStyle = NewLineStyle;
     procs.NewPlainLineStyle = NewPlainLineStyle;
     // They are attributes like fills.
-    procs.GetLineStyleKind = procs.GetFillKind;
+    procs.GetLineStyleKind = GetLineStyleKind;
     procs.GetLineStyleData = procs.GetFillRecord;
     procs.GetLineStyleDataSize = procs.GetFillRecordSize;
     procs.GetLineStylePenSize = GetLineStylePenSize;

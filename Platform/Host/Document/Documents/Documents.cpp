@@ -6,6 +6,8 @@
 #include "Platform/Host/Document/Documents/File/SavedDocument.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Views/Rulers.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -42,29 +44,30 @@ void (*endWork)() = [] {};
 constexpr Fixed kLetterWidth = 612 * kFixedOne, kLetterHeight = 792 * kFixedOne;
 
 void SendActiveChanged(DocumentRef before) {
-    ActiveDocumentParams params{before, host->GetFrontDocument()};
+    ActiveDocumentParams params{before, GetFrontDocument()};
     if (!(params.previous == params.active)) SendNotification(kNotifyActiveDocumentChanged, &params);
 }
+} // namespace
 
 void SetFrontDocument(DocumentRef reference) {
     auto& documents = State<OpenList>().documents;
     const auto found =
         std::ranges::find(documents, reference, [](const auto& each) { return each->reference; });
     if (found == documents.end()) return;
-    const DocumentRef before = host->GetFrontDocument();
+    const DocumentRef before = GetFrontDocument();
     std::rotate(documents.begin(), found, found + 1);
     MakeCurrent(documents.front().get());
     SendActiveChanged(before);
 }
 
-void TakeGrid(DocumentRecord& record, const GridRecord& grid) {
+static void TakeGrid(DocumentRecord& record, const GridRecord& grid) {
     record.grid = grid;
     if (grid.unit > 0) record.measuringUnit = grid.unit;
     record.unitCode = CodeOfUnit(record.measuringUnit);
     std::ranges::copy(grid.unitName, record.unitName);
 }
 
-void FillRecord(Document& document) {
+static void FillRecord(Document& document) {
     DocumentRecord& record = document.record;
     record.document = document.reference;
     record.selectionState = -1;
@@ -80,13 +83,13 @@ void FillRecord(Document& document) {
 
 DocumentRef NewDocumentOfKind(int32_t kind) {
     OpenList& open = State<OpenList>();
-    const DocumentRef before = host->GetFrontDocument();
+    const DocumentRef before = GetFrontDocument();
     auto made = std::make_unique<Document>();
     Document& document = *made;
     document.reference = {++open.latest};
     document.kind = int16_t(kind);
     SetSize(document, kLetterWidth, kLetterHeight);
-    host->MakeGrayColor(0xFFFF, &document.paperColor);
+    MakeGrayColor(0xFFFF, &document.paperColor);
     FillRecord(document);
     open.documents.insert(open.documents.begin(), std::move(made));
     MakeCurrent(&document);
@@ -102,7 +105,7 @@ void CloseDocument(DocumentRef reference) {
     Document* document = FindDocument(reference);
     if (!document) return;
     Document* const former = CurrentDocument();
-    const DocumentRef front = host->GetFrontDocument();
+    const DocumentRef front = GetFrontDocument();
     if (former == document) endWork();
     MakeCurrent(document);
     SendNotification(kNotifyDocumentClosing, nullptr);
@@ -126,34 +129,33 @@ void SetDocumentGrid(const GridRecord* grid) {
     if (!document) return;
     TakeGrid(document->record, *grid);
     RedrawRulers(*document);
-    host->RefreshDocumentDisplay(); // dimensions tell their lengths in the unit
+    RefreshDocumentDisplay(); // dimensions tell their lengths in the unit
 }
 
-void AddDrawingScale(const DrawingScale* scale) {
+static void AddDrawingScale(const DrawingScale* scale) {
     if (Document* document = CurrentDocument()) document->scales.push_back(*scale);
 }
 
-void DrawingScalesChanged() {
+static void DrawingScalesChanged() {
     SendNotification(kNotifyDocumentSetupChanged, nullptr);
 }
 
-HWND GetWindowOfDocument(DocumentRef reference) {
+static HWND GetWindowOfDocument(DocumentRef reference) {
     const Document* document = FindDocument(reference);
     return document ? document->window : HWND();
 }
 
-void UpdateDocumentWindows() {
-    host->RefreshDocumentViews(1);
+static void UpdateDocumentWindows() {
+    RefreshDocumentViews(1);
 }
 
 void UpdateDocumentAfterImport() {
     Document* document = CurrentDocument();
     if (!document) return;
     for (const auto& layer : document->layers)
-        for (Object& object : layer->objects) host->RecalculateObject(object.reference, false);
+        for (Object& object : layer->objects) RecalculateObject(object.reference, false);
     RedrawDocument();
 }
-} // namespace
 
 void EndBeforeClosing(void (*end)()) {
     endWork = end;
@@ -170,6 +172,10 @@ void ForgetUndoOfAllDocuments() {
     MakeCurrent(former);
 }
 
+void RefreshDocumentDisplay() {
+    RedrawDocument();
+}
+
 void BuildDocuments(HostProcs& procs) {
     CloseDocumentsBy(CloseDocument);
     procs.SetFrontDocument = SetFrontDocument;
@@ -179,7 +185,7 @@ void BuildDocuments(HostProcs& procs) {
     procs.SetDocumentGrid = SetDocumentGrid;
     procs.AddDrawingScale = AddDrawingScale;
     procs.DrawingScalesChanged = DrawingScalesChanged;
-    procs.RefreshDocumentDisplay = RedrawDocument;
+    procs.RefreshDocumentDisplay = RefreshDocumentDisplay;
     procs.UpdateDocumentWindows = UpdateDocumentWindows;
     procs.UpdateDocumentAfterImport = UpdateDocumentAfterImport;
     std::ranges::copy(kUnits, hostGlobals->unitRecords);

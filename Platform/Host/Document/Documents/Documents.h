@@ -1,6 +1,8 @@
 // Making and closing documents, and their setup.
 #pragma once
 
+#include "Core/API/Documents.h"
+#include "Core/API/Objects.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 
 // The standard measuring units, inches first.
@@ -13,6 +15,24 @@ int16_t CodeOfUnit(Fixed points);
 void EndBeforeClosing(void (*end)());
 
 void ForgetUndoOfAllDocuments();
+
+// Operations that modules get too: Core/API/Documents.h tells what they do.
+void SetFrontDocument(DocumentRef document);
+DocumentRef NewDocumentOfKind(int32_t kind);
+void CloseDocument(DocumentRef document);
+void SetDocumentGrid(const GridRecord* grid);
+void UpdateDocumentAfterImport();
+void RefreshDocumentDisplay();
+DocResourceRef GetDocResource(OwnerCode type, int32_t number);
+DocResourceRef NewDocResource(OwnerCode type, int32_t number);
+void RemoveDocResource(DocResourceRef resource);
+void* GetDocResourcePtr(DocResourceRef resource);
+int32_t GetDocResourceSize(DocResourceRef resource);
+bool SetDocResourceSize(DocResourceRef resource, int32_t size);
+
+// Operations that modules get too: Core/API/Objects.h tells what they do.
+Status SerializeObject(ObjectRef object, AnyBlock* result);
+ObjectRef DeserializeObject(AnyBlock saved);
 
 // The parts that BuildDocuments puts together.
 void BuildDocumentRecords(DocumentProcs& procs);

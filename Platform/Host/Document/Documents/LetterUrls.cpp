@@ -2,6 +2,8 @@
 
 #include "Core/API/CurveText.h"
 #include "Core/API/LinkSuite.h"
+#include "Platform/Host/Document/Documents/Documents.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -29,9 +31,9 @@ std::string UrlOf(int32_t link) {
 }
 
 CurveTextData* PathTextOf(ObjectRef object) {
-    const bool isPathText = host->GetObjectKind(object) == kObjKindTool &&
-                            OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext;
-    return isPathText ? static_cast<CurveTextData*>(host->GetObjectData(object)) : nullptr;
+    const bool isPathText = GetObjectKind(object) == kObjKindTool &&
+                            OwnerCode(GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext;
+    return isPathText ? static_cast<CurveTextData*>(GetObjectData(object)) : nullptr;
 }
 
 std::string SavedUrls(const ObjectWriter& writer) {
@@ -111,21 +113,21 @@ void ReadLetterUrls(ObjectReader& reader) {
 
 void StoreLetterUrls(const ObjectWriter& writer) {
     if (host->FindToolIndex(kToolCodeLinks) < 0) return;
-    host->RemoveDocResource(host->GetDocResource(kToolCodeLinks, kUrlsRecord));
+    RemoveDocResource(GetDocResource(kToolCodeLinks, kUrlsRecord));
     const std::string saved = SavedUrls(writer);
     if (saved.empty()) return;
-    const DocResourceRef record = host->NewDocResource(kToolCodeLinks, kUrlsRecord);
-    if (host->SetDocResourceSize(record, int32_t(saved.size())))
-        saved.copy(static_cast<char*>(host->GetDocResourcePtr(record)), saved.size());
+    const DocResourceRef record = NewDocResource(kToolCodeLinks, kUrlsRecord);
+    if (SetDocResourceSize(record, int32_t(saved.size())))
+        saved.copy(static_cast<char*>(GetDocResourcePtr(record)), saved.size());
 }
 
 void TakeLetterUrls(const ObjectReader& reader) {
     if (host->FindToolIndex(kToolCodeLinks) < 0) return;
     for (const int32_t number : {kFormerUrlsRecord, kUrlsRecord}) {
-        const DocResourceRef record = host->GetDocResource(kToolCodeLinks, number);
-        const std::string saved(static_cast<const char*>(host->GetDocResourcePtr(record)),
-                                size_t(host->GetDocResourceSize(record)));
+        const DocResourceRef record = GetDocResource(kToolCodeLinks, number);
+        const std::string saved(static_cast<const char*>(GetDocResourcePtr(record)),
+                                size_t(GetDocResourceSize(record)));
         TakeUrls(saved, number == kUrlsRecord, reader);
-        host->RemoveDocResource(record);
+        RemoveDocResource(record);
     }
 }

@@ -1,13 +1,12 @@
 // What modules store in a document, and its properties.
 #include "Platform/Host/Document/Documents/Documents.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
 
-namespace {
 // Numbers are given out for the life of the document, so that one that is gone names no other.
-DocResource* FindRecord(DocResourceRef reference) {
+static DocResource* FindRecord(DocResourceRef reference) {
     Document* document = CurrentDocument();
     if (!document) return nullptr;
     const auto found = document->resources.find(reference.value);
@@ -54,12 +53,12 @@ bool SetDocResourceSize(DocResourceRef resource, int32_t size) try {
 }
 
 // A set's reference is its number; the sets are there in every document.
-Status OpenDocumentPropertySet(int32_t set, PropertySetRef* result) {
+static Status OpenDocumentPropertySet(int32_t set, PropertySetRef* result) {
     *result = {CurrentDocument() && (set == 1 || set == 2) ? set : 0};
     return *result ? kNoError : kBadParameter;
 }
 
-const std::string* FindProperty(PropertySetRef set, int32_t property) {
+static const std::string* FindProperty(PropertySetRef set, int32_t property) {
     const Document* document = CurrentDocument();
     if (!document) return nullptr;
     const auto found = document->properties.find({set.value, property});
@@ -68,7 +67,7 @@ const std::string* FindProperty(PropertySetRef set, int32_t property) {
 
 constexpr int32_t kNarrowText = 30;
 
-Status GetDocumentPropertyInfo(PropertySetRef set, int32_t property, int32_t* type, int32_t* size) {
+static Status GetDocumentPropertyInfo(PropertySetRef set, int32_t property, int32_t* type, int32_t* size) {
     const std::string* text = FindProperty(set, property);
     if (!text) return kBadParameter;
     *type = kNarrowText;
@@ -76,21 +75,20 @@ Status GetDocumentPropertyInfo(PropertySetRef set, int32_t property, int32_t* ty
     return kNoError;
 }
 
-Status ReadDocumentPropertyString(PropertySetRef set, int32_t property, char* text, int32_t size) {
+static Status ReadDocumentPropertyString(PropertySetRef set, int32_t property, char* text, int32_t size) {
     const std::string* found = FindProperty(set, property);
     if (!found || size < 1) return kBadParameter;
     text[found->copy(text, size_t(size) - 1)] = 0;
     return kNoError;
 }
 
-Status WriteDocumentPropertyString(PropertySetRef set, int32_t property, const char* text) {
+static Status WriteDocumentPropertyString(PropertySetRef set, int32_t property, const char* text) {
     Document* document = CurrentDocument();
     if (!document || !set) return kBadParameter;
     document->properties[{set.value, property}] = text;
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return kNoError;
 }
-} // namespace
 
 void BuildDocumentRecords(DocumentProcs& procs) {
     procs.GetDocResource = GetDocResource;

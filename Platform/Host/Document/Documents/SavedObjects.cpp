@@ -1,7 +1,9 @@
 // The saved form of one object with its links, as modules and the clipboard keep it.
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Documents/LetterUrls.h"
+#include "Platform/Host/Document/Links/Links.h"
 #include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Saving.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
@@ -9,19 +11,18 @@
 
 #include <algorithm>
 
-namespace {
-std::span<const uint8_t> BytesIn(AnyBlock saved) {
+static std::span<const uint8_t> BytesIn(AnyBlock saved) {
     if (!saved) return {};
     return {static_cast<const uint8_t*>(static_cast<void*>(saved)), size_t(GetBlockSize(saved))};
 }
 
 // Those that lie nowhere and are linked with what was written.
-void WriteHiddenPartners(ObjectWriter& writer) {
+static void WriteHiddenPartners(ObjectWriter& writer) {
     for (size_t i = 0; i < writer.Objects().size(); ++i) // it grows meanwhile
-        for (int32_t n = 0; n < host->CountObjectLinks(writer.Objects()[i]); ++n) {
-            const LinkRef link = host->GetNthObjectLink(writer.Objects()[i], n);
-            for (int32_t member = 0; member < host->CountObjectLinkMembers(link); ++member) {
-                const Object* partner = FindObject(host->GetObjectLinkMember(link, member));
+        for (int32_t n = 0; n < CountObjectLinks(writer.Objects()[i]); ++n) {
+            const LinkRef link = GetNthObjectLink(writer.Objects()[i], n);
+            for (int32_t member = 0; member < CountObjectLinkMembers(link); ++member) {
+                const Object* partner = FindObject(GetObjectLinkMember(link, member));
                 if (!partner || !IsHiddenPartner(*partner) || OrderOf(*partner) ||
                     std::ranges::count(writer.Objects(), partner->reference))
                     continue;
@@ -68,22 +69,21 @@ ObjectRef DeserializeObject(AnyBlock saved) {
     return reference;
 }
 
-ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {
+static ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {
     const ObjectRef object = DeserializeObject(saved);
     if (object == kNoObject) return object;
-    host->InsertObject(object);
-    host->FitObjectToRect(object, bounds);
+    InsertObject(object);
+    FitObjectToRect(object, bounds);
     return object;
 }
 
-void GetSavedObjectInfo(AnyBlock saved, SavedObjectInfo* info) {
+static void GetSavedObjectInfo(AnyBlock saved, SavedObjectInfo* info) {
     *info = InfoOf(BytesIn(saved));
 }
 
-bool SwapObjectBlockBytes(AnyBlock saved) {
+static bool SwapObjectBlockBytes(AnyBlock saved) {
     return ObjectReader(BytesIn(saved)).IsGood();
 }
-} // namespace
 
 void BuildSavedObjects(ObjectProcs& procs) {
     procs.SerializeObject = SerializeObject;

@@ -37,51 +37,52 @@ Status NewChannel(int32_t height, int32_t width, int32_t depth, ChannelRef* chan
         return kOutOfMemory;
     }
 }
+} // namespace
 
 void DisposeChannel(ChannelRef channel) {
     State<Channels>().Remove(channel);
 }
 
-int32_t GetChannelHeight(ChannelRef channel) {
+static int32_t GetChannelHeight(ChannelRef channel) {
     return FindChannel(channel) ? FindChannel(channel)->Height() : 0;
 }
-int32_t GetChannelWidth(ChannelRef channel) {
+static int32_t GetChannelWidth(ChannelRef channel) {
     return FindChannel(channel) ? FindChannel(channel)->Width() : 0;
 }
-int32_t GetChannelDepth(ChannelRef channel) {
+static int32_t GetChannelDepth(ChannelRef channel) {
     return FindChannel(channel) ? FindChannel(channel)->Depth() : 0;
 }
-int32_t CountChannelTiles(ChannelRef channel) {
+static int32_t CountChannelTiles(ChannelRef channel) {
     return FindChannel(channel) ? FindChannel(channel)->CountTiles() : 0;
 }
 
-int32_t FindChannelTile(ChannelRef reference, int32_t row, int32_t column) {
+static int32_t FindChannelTile(ChannelRef reference, int32_t row, int32_t column) {
     const Channel* channel = FindChannel(reference);
     const bool inside =
         channel && row >= 0 && column >= 0 && row < channel->Height() && column < channel->Width();
     return inside ? channel->TileAt(row, column) : 0;
 }
 
-void GetChannelTileOrigin(ChannelRef reference, int32_t tile, PixelRect* bounds) {
+static void GetChannelTileOrigin(ChannelRef reference, int32_t tile, PixelRect* bounds) {
     const Channel* channel = FindChannel(reference);
     *bounds = HasTile(channel, tile) ? channel->TileRect(tile) : PixelRect{};
 }
 
-int32_t GetChannelTileValue(ChannelRef reference, int32_t tile) {
+static int32_t GetChannelTileValue(ChannelRef reference, int32_t tile) {
     const Channel* channel = FindChannel(reference);
     return HasTile(channel, tile) ? channel->TileValue(tile) : kTileUnset;
 }
 
-Status SetChannelTileValue(ChannelRef reference, int32_t tile, int32_t value) {
+static Status SetChannelTileValue(ChannelRef reference, int32_t tile, int32_t value) {
     if (!HasTile(FindChannel(reference), tile)) return kBadParameter;
     return With(reference, [=](Channel& channel) { channel.SetTileValue(tile, value); });
 }
 
-bool AreAlike(const Channel* a, const Channel* b) {
+static bool AreAlike(const Channel* a, const Channel* b) {
     return a && b && a->Height() == b->Height() && a->Width() == b->Width() && a->Depth() == b->Depth();
 }
 
-Status LockChannelTile(ChannelRef reference, int32_t tile, TileAccess access, TileLock* lock) {
+static Status LockChannelTile(ChannelRef reference, int32_t tile, TileAccess access, TileLock* lock) {
     *lock = {};
     if (!HasTile(FindChannel(reference), tile)) return kBadParameter;
     return With(reference, [=](Channel& channel) {
@@ -91,21 +92,21 @@ Status LockChannelTile(ChannelRef reference, int32_t tile, TileAccess access, Ti
     });
 }
 
-void UnlockChannelTile(ChannelRef reference, int32_t tile) {
+static void UnlockChannelTile(ChannelRef reference, int32_t tile) {
     Channel* channel = FindChannel(reference);
     if (HasTile(channel, tile)) channel->Unlock(tile);
 }
 
-Status FillChannel(ChannelRef reference, int32_t value) {
+static Status FillChannel(ChannelRef reference, int32_t value) {
     return With(reference, [=](Channel& channel) { channel.Fill(value); });
 }
 
-Status FillChannelRect(ChannelRef reference, const PixelRect* rect, uint8_t value) {
+static Status FillChannelRect(ChannelRef reference, const PixelRect* rect, uint8_t value) {
     return With(reference, [=](Channel& channel) { channel.FillRect(*rect, value); });
 }
 
-Status CopyChannelArea(ChannelRef source, const PixelRect* area, ChannelRef destination,
-                       const PixelRect* place) {
+static Status CopyChannelArea(ChannelRef source, const PixelRect* area, ChannelRef destination,
+                              const PixelRect* place) {
     const Channel* from = FindChannel(source);
     if (!from || GetChannelDepth(destination) != from->Depth()) return kBadParameter;
     return With(destination, [=](Channel& to) {
@@ -129,8 +130,8 @@ Status ExchangeChannelContents(ChannelRef reference, ChannelRef other) {
     return kNoError;
 }
 
-Status ReadChannelRect(ChannelRef reference, const PixelRect* rect, void* buffer, int32_t rowBytes,
-                       int32_t pixelStep) {
+static Status ReadChannelRect(ChannelRef reference, const PixelRect* rect, void* buffer, int32_t rowBytes,
+                              int32_t pixelStep) {
     if (GetChannelDepth(reference) != 8) return kBadParameter;
     return With(reference, [=](Channel& channel) {
         channel.Read(*rect, static_cast<uint8_t*>(buffer), rowBytes, pixelStep);
@@ -145,16 +146,16 @@ Status WriteChannelRect(ChannelRef reference, const PixelRect* rect, const void*
     });
 }
 
-Status ReadChannelBits(ChannelRef reference, const PixelRect* rect, void* buffer, int32_t rowBytes,
-                       int32_t firstBit) {
+static Status ReadChannelBits(ChannelRef reference, const PixelRect* rect, void* buffer, int32_t rowBytes,
+                              int32_t firstBit) {
     if (GetChannelDepth(reference) != 1) return kBadParameter;
     return With(reference, [=](Channel& channel) {
         channel.ReadBits(*rect, static_cast<uint8_t*>(buffer), rowBytes, firstBit & 7);
     });
 }
 
-Status WriteChannelBits(ChannelRef reference, const PixelRect* rect, const void* buffer, int32_t rowBytes,
-                        int32_t firstBit) {
+static Status WriteChannelBits(ChannelRef reference, const PixelRect* rect, const void* buffer,
+                               int32_t rowBytes, int32_t firstBit) {
     if (GetChannelDepth(reference) != 1) return kBadParameter;
     return With(reference, [=](Channel& channel) {
         channel.WriteBits(*rect, static_cast<const uint8_t*>(buffer), rowBytes, firstBit & 7);
@@ -192,7 +193,6 @@ Status ReadChannelRectScaled(ChannelRef reference, const PixelRect* rect, void* 
         }
     });
 }
-} // namespace
 
 Channel* FindChannel(ChannelRef channel) {
     return State<Channels>().Find(channel);

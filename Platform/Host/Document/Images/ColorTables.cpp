@@ -2,7 +2,6 @@
 #include "Core/API/HostServices.h"
 #include "Core/API/ImageDocs.h"
 #include "Platform/Host/Document/Images/Images.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <array>
 #include <new>
@@ -36,17 +35,16 @@ void LookUp(const Channel& levels, const Levels& values, Channel& result) {
 Status ConvertImageTable(ImageRef image) {
     if (!image->colorTable || image->mode != kGrayMode) return kBadParameter;
     const ImageColorTable& table = *image->colorTable;
-    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
     ImageRef colored;
     const bool withMask = table.transparentEntry >= 0;
-    const Status status = images.NewImageDoc(kRgbMode, image->height, image->width, withMask, &colored);
+    const Status status = NewImageDoc(kRgbMode, image->height, image->width, withMask, &colored);
     if (status != kNoError) return status;
     const Channel& levels = *FindChannel(image->channels[0].channel);
     try {
         for (int32_t plane = 0; plane < colored->channelCount; ++plane)
             LookUp(levels, PlaneOf(table, plane), *FindChannel(colored->channels[plane].channel));
     } catch (const std::bad_alloc&) {
-        images.DisposeImageDoc(colored);
+        DisposeImageDoc(colored);
         return kOutOfMemory;
     }
     // The image stays the one that others know; what it was goes.
@@ -54,7 +52,7 @@ Status ConvertImageTable(ImageRef image) {
     colored->vResolution = image->vResolution;
     std::swap(colored->name, image->name);
     std::swap(*colored, *image);
-    images.DisposeImageDoc(colored);
+    DisposeImageDoc(colored);
     return kNoError;
 }
 } // namespace

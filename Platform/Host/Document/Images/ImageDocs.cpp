@@ -12,7 +12,6 @@
 #include <cstring>
 #include <new>
 
-namespace {
 constexpr int32_t kPaletteBytes = 768;
 constexpr size_t kNameSize = 256;
 
@@ -29,12 +28,12 @@ constexpr const char* kChannelNames[][4] = {
     {"Lightness", "a", "b"},                // Lab
 };
 
-void CopyName(char* to, size_t size, const char* from) {
+static void CopyName(char* to, size_t size, const char* from) {
     std::snprintf(to, size, "%s", from);
 }
 
 // Adds a channel at the end of an image; the channel is the image's.
-void AppendChannel(ImageDoc& image, ChannelRef channel, const char* name) {
+static void AppendChannel(ImageDoc& image, ChannelRef channel, const char* name) {
     ImageChannel& added = image.channels[image.channelCount++];
     added = {};
     added.channel = channel;
@@ -45,8 +44,8 @@ void AppendChannel(ImageDoc& image, ChannelRef channel, const char* name) {
     added.id = ++image.nextChannelId;
 }
 
-Status MakeChannels(ImageDoc& image, bool withMask) {
-    const int32_t colors = host->GetModeChannelCount(image.mode);
+static Status MakeChannels(ImageDoc& image, bool withMask) {
+    const int32_t colors = GetModeChannelCount(image.mode);
     try {
         for (int32_t i = 0; i < colors; ++i)
             AppendChannel(image,
@@ -63,15 +62,14 @@ Status MakeChannels(ImageDoc& image, bool withMask) {
     }
 }
 
-Status NewRecord(ImageRef* image) {
+static Status NewRecord(ImageRef* image) {
     *image = AllocateBlock(sizeof(ImageDoc), kMovableZeroed);
     return *image ? kNoError : kOutOfMemory;
 }
 
 void DisposeImageDoc(ImageRef image) {
     if (!image) return;
-    for (int32_t i = 0; i < image->channelCount; ++i)
-        hostGlobals->hostServices->channels->DisposeChannel(image->channels[i].channel);
+    for (int32_t i = 0; i < image->channelCount; ++i) DisposeChannel(image->channels[i].channel);
     host->DisposeBlock(image->palette);
     host->DisposeBlock(image->colorTable);
     host->DisposeBlock(image->name);
@@ -97,6 +95,7 @@ Status NewImageDoc(ImageMode mode, int32_t height, int32_t width, bool withMask,
     return status;
 }
 
+namespace {
 // Null stays null; false when memory is short.
 template <class T> bool CopyBlock(T& block) {
     if (!block) return true;
@@ -107,6 +106,7 @@ template <class T> bool CopyBlock(T& block) {
     std::memcpy(block, original, size_t(size));
     return true;
 }
+} // namespace
 
 Status DuplicateImageDoc(ImageRef image, ImageRef* copy) {
     *copy = nullptr;
@@ -135,28 +135,30 @@ Status DuplicateImageDoc(ImageRef image, ImageRef* copy) {
     return kOutOfMemory;
 }
 
-ImageMode GetImageDocMode(ImageRef image) {
+static ImageMode GetImageDocMode(ImageRef image) {
     return image->mode;
 }
-int32_t GetImageDocHeight(ImageRef image) {
+static int32_t GetImageDocHeight(ImageRef image) {
     return image->height;
 }
-int32_t GetImageDocWidth(ImageRef image) {
+static int32_t GetImageDocWidth(ImageRef image) {
     return image->width;
 }
-Fixed GetImageDocHResolution(ImageRef image) {
+static Fixed GetImageDocHResolution(ImageRef image) {
     return image->hResolution;
 }
-Fixed GetImageDocVResolution(ImageRef image) {
+static Fixed GetImageDocVResolution(ImageRef image) {
     return image->vResolution;
 }
+
 void SetImageDocHResolution(ImageRef image, Fixed resolution) {
     image->hResolution = resolution;
 }
 void SetImageDocVResolution(ImageRef image, Fixed resolution) {
     image->vResolution = resolution;
 }
-void SetImageDocDisplayResolution(ImageRef image, Fixed resolution) {
+
+static void SetImageDocDisplayResolution(ImageRef image, Fixed resolution) {
     image->displayResolution = resolution;
 }
 
@@ -181,25 +183,25 @@ void SetImageDocName(ImageRef image, const char* name) {
     image->name = named;
 }
 
-int32_t GetImageDocChannelCount(ImageRef image) {
+static int32_t GetImageDocChannelCount(ImageRef image) {
     return image->channelCount;
 }
 
-const ImageChannel* ChannelAt(ImageRef image, int32_t index) {
+static const ImageChannel* ChannelAt(ImageRef image, int32_t index) {
     return image && index >= 0 && index < image->channelCount ? &image->channels[index] : nullptr;
 }
 
-ChannelRef GetImageDocChannel(ImageRef image, int32_t index) {
+static ChannelRef GetImageDocChannel(ImageRef image, int32_t index) {
     const ImageChannel* channel = ChannelAt(image, index);
     return channel ? channel->channel : ChannelRef{};
 }
 
-void GetImageDocChannelName(ImageRef image, int32_t index, char* name) {
+static void GetImageDocChannelName(ImageRef image, int32_t index, char* name) {
     const ImageChannel* channel = ChannelAt(image, index);
     CopyName(name, kNameSize, channel ? channel->name : "");
 }
 
-void GetImageDocChannelDisplay(ImageRef image, int32_t index, ChannelDisplay* display) {
+static void GetImageDocChannelDisplay(ImageRef image, int32_t index, ChannelDisplay* display) {
     *display = {};
     const ImageChannel* channel = ChannelAt(image, index);
     if (!channel) return;
@@ -210,10 +212,10 @@ void GetImageDocChannelDisplay(ImageRef image, int32_t index, ChannelDisplay* di
     display->opacity = int16_t((channel->opacity * 100 + 127) / 255);
 }
 
-ColorSpec GetImageDocPixelColor(ImageRef image, int32_t column, int32_t row) {
+static ColorSpec GetImageDocPixelColor(ImageRef image, int32_t column, int32_t row) {
     ColorSpec color = {};
     uint8_t values[4] = {};
-    const int32_t colors = std::min(host->GetModeChannelCount(image->mode), 4);
+    const int32_t colors = std::min(GetModeChannelCount(image->mode), 4);
     for (int32_t i = 0; i < colors; ++i)
         if (const Channel* channel = FindChannel(GetImageDocChannel(image, i)))
             values[i] = channel->PixelAt(row, column);
@@ -225,20 +227,18 @@ ColorSpec GetImageDocPixelColor(ImageRef image, int32_t column, int32_t row) {
     }
     uint8_t rgb[3];
     const PSPixelMap destination = {1, {0, 0, 1, 1}, kRgbMode, 3, 3, 1, rgb};
-    host->ConvertPixelMap(&source, &destination,
-                          image->mode == kIndexedMode ? GetImageDocPalette(image) : nullptr);
+    ConvertPixelMap(&source, &destination, image->mode == kIndexedMode ? GetImageDocPalette(image) : nullptr);
     color.model = kModelRGB;
     for (int32_t i = 0; i < 3; ++i) color.components[i] = uint16_t(rgb[i] * 257);
     return color;
 }
-} // namespace
 
 HeldImage::HeldImage(ImageRef image)
     : held(static_cast<ImageDoc*>(image), [](ImageDoc* last) { DisposeImageDoc(AnyBlock::At(last)); }) {}
 
 Channel* MaskChannelOf(ImageRef image) {
     if (!image || !(image->flags & kImageHasMask)) return nullptr;
-    return FindChannel(GetImageDocChannel(image, host->GetModeChannelCount(image->mode)));
+    return FindChannel(GetImageDocChannel(image, GetModeChannelCount(image->mode)));
 }
 
 // The colours are laid over white, so that what was hidden is gone.
@@ -271,7 +271,7 @@ bool TakeTransparency(ImageRef image, ImageRef mask) {
     if (!levels || levels->Depth() != 8 || levels->Height() != image->height ||
         levels->Width() != image->width)
         return false;
-    const int32_t colors = host->GetModeChannelCount(image->mode);
+    const int32_t colors = GetModeChannelCount(image->mode);
     if (Channel* own = MaskChannelOf(image)) {
         if (!IsOpaque(*own)) return false;
         *own = *levels;

@@ -2,9 +2,9 @@
 
 #include "Core/API/HostServices.h"
 #include "Core/API/ImageDocs.h"
+#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PackedTiles.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Parallel.h"
 
 #include <algorithm>
@@ -94,7 +94,7 @@ bool ReadInto(ImageDoc& image, ObjectReader& reader) {
     image.flags = reader.Value<uint32_t>();
     image.nextChannelId = reader.Value<int32_t>();
     const int32_t count = reader.Value<int16_t>();
-    const int32_t least = host->GetModeChannelCount(image.mode) + (image.flags & kImageHasMask ? 1 : 0);
+    const int32_t least = GetModeChannelCount(image.mode) + (image.flags & kImageHasMask ? 1 : 0);
     const bool isSound = image.mode >= kBitmapMode && image.mode <= kLabMode &&
                          IsImageSize(image.height, image.width) && count >= least &&
                          count <= kMostImageChannels && image.depth == (image.mode == kBitmapMode ? 1 : 8);
@@ -146,6 +146,6 @@ ImageRef ReadImage(ObjectReader& reader) {
     } catch (const std::bad_alloc&) {
     }
     reader.Fail();
-    hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
+    DisposeImageDoc(image);
     return nullptr;
 }

@@ -1,6 +1,8 @@
 // The host's raster images, for its own code.
 #pragma once
 
+#include "Core/API/Channels.h"
+#include "Core/API/ImageDocs.h"
 #include "Core/API/Images.h"
 #include "Platform/Host/Document/Images/Channel.h"
 
@@ -41,6 +43,28 @@ bool HasMatte(ImageMode mode);
 // Draws a part of a pixel map with its top left corner at a place of the context.
 Status DisplayPixels(const PSPixelMap* source, const PixelRect* part, int32_t row, int32_t column,
                      HDC context);
+
+// Operations that modules get too: Core/API/Channels.h tells what they do.
+void DisposeChannel(ChannelRef channel);
+Status ExchangeChannelContents(ChannelRef channel, ChannelRef other);
+Status WriteChannelRect(ChannelRef channel, const PixelRect* rect, const void* buffer, int32_t rowBytes,
+                        int32_t pixelStep);
+Status ReadChannelRectScaled(ChannelRef channel, const PixelRect* rect, void* buffer, int32_t rowBytes,
+                             int32_t pixelStep, Fixed factor);
+
+// Operations that modules get too: Core/API/ImageDocs.h tells what they do.
+void DisposeImageDoc(ImageRef image);
+Status NewImageDoc(ImageMode mode, int32_t height, int32_t width, bool withMask, ImageRef* image);
+Status DuplicateImageDoc(ImageRef image, ImageRef* copy);
+void SetImageDocHResolution(ImageRef image, Fixed resolution);
+void SetImageDocVResolution(ImageRef image, Fixed resolution);
+uint8_t* GetImageDocPalette(ImageRef image);
+bool GetImageDocName(ImageRef image, char* name);
+void SetImageDocName(ImageRef image, const char* name);
+
+// Operations that modules get too: Core/API/Images.h tells what they do.
+int32_t GetModeChannelCount(ImageMode mode);
+Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, const uint8_t* palette);
 
 // The parts that BuildImages puts together.
 void BuildChannelSuite();

@@ -2,6 +2,7 @@
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Document/Images/Filters/FilterRun.h"
+#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Parallel.h"
 
@@ -14,7 +15,7 @@ constexpr int32_t kHeight = 4000, kWidth = 6000;
 ImageRef MakePicture() {
     if (!hostGlobals->hostServices) BuildTables();
     ImageRef image;
-    hostGlobals->hostServices->imageDocs->NewImageDoc(kRgbMode, kHeight, kWidth, false, &image);
+    NewImageDoc(kRgbMode, kHeight, kWidth, false, &image);
     std::vector<uint8_t> pixels(size_t(kHeight) * kWidth);
     for (size_t i = 0; i < pixels.size(); ++i) pixels[i] = uint8_t(i * 7 + i / kWidth);
     for (int32_t i = 0; i < 3; ++i)

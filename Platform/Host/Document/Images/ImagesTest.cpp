@@ -243,22 +243,21 @@ TEST_F(Images, ColorsPassBetweenTheModes) {
         std::copy_n(test.pixel, 4, source);
         const PSPixelMap from = {1, {0, 0, 1, 1}, test.mode, 4, 4, 1, source},
                          to = {1, {0, 0, 1, 1}, kRgbMode, 3, 3, 1, rgb};
-        ASSERT_EQ(host->ConvertPixelMap(&from, &to, palette), kNoError);
+        ASSERT_EQ(ConvertPixelMap(&from, &to, palette), kNoError);
         for (int i = 0; i < 3; ++i) EXPECT_NEAR(rgb[i], test.rgb[i], 2) << test.mode << " " << i;
     }
     // Lab holds every RGB colour closely.
-    const ImageModeSuite& modes = *hostGlobals->hostServices->imageModes;
     for (int i = 0; i < 4096; ++i) {
         const uint8_t rgb[3] = {uint8_t((i & 15) * 17), uint8_t((i >> 4 & 15) * 17), uint8_t((i >> 8) * 17)};
         uint8_t lab[3], back[3];
-        modes.ConvertRgbToLabRows(1, 1, rgb, 3, 3, 1, lab, 3, 3, 1);
-        modes.ConvertLabToRgbRows(1, 1, lab, 3, 3, 1, back, 3, 3, 1);
+        hostGlobals->hostServices->imageModes->ConvertRgbToLabRows(1, 1, rgb, 3, 3, 1, lab, 3, 3, 1);
+        hostGlobals->hostServices->imageModes->ConvertLabToRgbRows(1, 1, lab, 3, 3, 1, back, 3, 3, 1);
         for (int k = 0; k < 3; ++k)
             ASSERT_NEAR(back[k], rgb[k], 20) << int(rgb[0]) << " " << int(rgb[1]) << " " << int(rgb[2]);
     }
     const uint8_t colors[2][3] = {{0, 0, 255}, {150, 120, 100}};
     uint8_t marks[2];
-    modes.MarkOutOfGamutRgbRows(1, 2, colors[0], 6, 3, 1, marks, 2);
+    hostGlobals->hostServices->imageModes->MarkOutOfGamutRgbRows(1, 2, colors[0], 6, 3, 1, marks, 2);
     EXPECT_EQ(marks[0], 255);
     EXPECT_EQ(marks[1], 0);
 }

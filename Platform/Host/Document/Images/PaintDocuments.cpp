@@ -4,7 +4,6 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <array>
@@ -50,7 +49,7 @@ void TakeColors(ImageDocInfo& info) {
 void TakeImage(ImageDocInfo& info, ImageRef image) {
     info.image = image;
     info.mode = image->mode;
-    info.colorChannelCount = int16_t(host->GetModeChannelCount(image->mode));
+    info.colorChannelCount = int16_t(GetModeChannelCount(image->mode));
     std::ranges::fill(info.channels, ImageInfoChannel{});
     for (int32_t i = 0; i < image->channelCount; ++i) {
         const bool isColor = i < info.colorChannelCount;
@@ -85,14 +84,13 @@ void ClosePaintDocument(DocumentRef document) {
     PaintDocuments& documents = State<PaintDocuments>();
     PaintDocument* closed = FindPaintDocument(document);
     if (!closed) return;
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
-    channels.DisposeChannel(closed->info.selectionChannel);
-    channels.DisposeChannel(closed->info.fillChannel);
-    channels.DisposeChannel(closed->floatMask);
+    DisposeChannel(closed->info.selectionChannel);
+    DisposeChannel(closed->info.fillChannel);
+    DisposeChannel(closed->floatMask);
     for (const ImageInfoChannel& channel : closed->info.channels)
         for (const ChannelRef copy :
              {channel.workCopy, channel.floatChannel, channel.floatWorkCopy, channel.floatSecondCopy})
-            channels.DisposeChannel(copy);
+            DisposeChannel(copy);
     if (documents.edited == document) documents.edited = {};
     documents.all.Remove(InTable(document));
 }
@@ -154,7 +152,7 @@ void ColorToChannelBytes(ImageRef image, const RGBColor& color, uint8_t* values)
         values[3] = 0;
         break;
     case kIndexedMode: {
-        const uint8_t* palette = hostGlobals->hostServices->imageDocs->GetImageDocPalette(image);
+        const uint8_t* palette = GetImageDocPalette(image);
         int32_t nearest = 0, least = INT32_MAX;
         for (int32_t i = 0; palette && i < 256; ++i) {
             const int32_t red = palette[i] - rgb.red, green = palette[256 + i] - rgb.green,
@@ -170,7 +168,6 @@ void ColorToChannelBytes(ImageRef image, const RGBColor& color, uint8_t* values)
     }
 }
 
-namespace {
 DocumentRef GetPaintEditDocument() {
     return State<PaintDocuments>().edited;
 }
@@ -179,7 +176,6 @@ ImageDocInfo* GetImageDocInfo(DocumentRef document) {
     PaintDocument* found = FindPaintDocument(document);
     return found ? &found->info : nullptr;
 }
-} // namespace
 
 void BuildPaintDocuments(PaintProcs& procs) {
     procs.GetPaintEditDocument = GetPaintEditDocument;

@@ -47,4 +47,8 @@ void SetPaintColors(const PaintColors& colors);
 const PaintColors& GetPaintColors();
 void ColorToChannelBytes(ImageRef image, const RGBColor& color, uint8_t* values);
 
+// Operations that modules get too: Core/API/Paint.h tells what they do.
+DocumentRef GetPaintEditDocument();
+ImageDocInfo* GetImageDocInfo(DocumentRef document);
+
 void BuildPaintDocuments(PaintProcs& procs);

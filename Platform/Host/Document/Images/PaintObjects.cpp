@@ -4,10 +4,12 @@
 #include "Core/API/HostServices.h"
 #include "Core/API/PaintObjects.h"
 #include "Platform/Host/Document/Images/ImageStorage.h"
+#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
@@ -15,27 +17,27 @@
 namespace {
 ImageRef Duplicate(ImageRef image) {
     ImageRef copy;
-    if (image) hostGlobals->hostServices->imageDocs->DuplicateImageDoc(image, &copy);
+    if (image) DuplicateImageDoc(image, &copy);
     return copy;
 }
 
 Status NewPaintObjectWithImage(const FixedRect* bounds, ImageRef image, ObjectRef* object) {
-    *object = host->NewObject();
+    *object = NewObject();
     if (*object == kNoObject) return kOutOfMemory;
-    Status status = host->SetObjectKind(kObjKindTool, *object);
+    Status status = SetObjectKind(kObjKindTool, *object);
     if (status == kNoError) {
-        host->SetObjectInfo(*object, int32_t(kOwnerPaint), kInfoOwner);
-        host->SetObjectFrame(*object, bounds);
+        SetObjectInfo(*object, int32_t(kOwnerPaint), kInfoOwner);
+        SetObjectFrame(*object, bounds);
         FindObject(*object)->contents = std::make_unique<PaintContents>();
-        status = host->InsertObject(*object) < 0 ? Status(-1) : kNoError;
+        status = InsertObject(*object) < 0 ? Status(-1) : kNoError;
     }
     if (status == kNoError) {
         // Not before, since a failure leaves it to the caller.
         PaintContentsOf(*object)->image = HeldImage(image);
-        host->InvalidateObject(*object, false);
+        InvalidateObject(*object, false);
         return kNoError;
     }
-    host->DisposeObject(*object);
+    DisposeObject(*object);
     *object = kNoObject;
     return status;
 }
@@ -49,7 +51,7 @@ Status SetObjectTransparencyMask(ObjectRef object, ImageRef mask) {
     PaintContents* contents = PaintContentsOf(object);
     if (!contents) return kBadParameter;
     if (!(contents->mask == mask)) contents->mask = HeldImage(mask);
-    host->InvalidateObject(object, false);
+    InvalidateObject(object, false);
     return kNoError;
 }
 
@@ -62,7 +64,7 @@ template <class Change> Status ChangeTransparency(ObjectRef reference, Change ch
     Object* object = FindObject(reference);
     if (!object) return kBadParameter;
     change(ExtrasOf(*object).transparency);
-    host->InvalidateObject(reference, false);
+    InvalidateObject(reference, false);
     return kNoError;
 }
 
@@ -113,7 +115,7 @@ bool ReadContents(Object& object, ObjectReader& reader) {
 } // namespace
 
 PaintContents::~PaintContents() {
-    const DocumentRef edited = host->GetPaintEditDocument();
+    const DocumentRef edited = GetPaintEditDocument();
     const ImageRef painted = Painted();
     if (painted && FindPaintDocument(edited) && FindPaintDocument(edited)->info.image == painted)
         ClosePaintDocument(edited);
@@ -128,14 +130,13 @@ std::unique_ptr<ObjectContents> PaintContents::Copy() const {
 }
 
 PaintContents* PaintContentsOf(ObjectRef object) {
-    return host->IsRasterObject(object) ? static_cast<PaintContents*>(FindObject(object)->contents.get())
-                                        : nullptr;
+    return IsRasterObject(object) ? static_cast<PaintContents*>(FindObject(object)->contents.get()) : nullptr;
 }
 
 void BuildPaintObjects() {
     auto& objects = HostSuite<PaintObjectSuite>("KTR ZV Paint Object Suite", 1);
     objects.NewPaintObjectWithImage = NewPaintObjectWithImage;
-    objects.IsPaintObject = [](ObjectRef object) { return host->IsRasterObject(object); };
+    objects.IsPaintObject = [](ObjectRef object) { return IsRasterObject(object); };
     objects.GetPaintObjectImage = GetPaintObjectImage;
     objects.ShowsOwnPixels = ShowsOwnPixels;
 

@@ -2,8 +2,13 @@
 #include "Core/API/HostServices.h"
 #include "Core/API/PaintSession.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Documents/Documents.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -49,8 +54,8 @@ TEST_F(PaintObjects, TakeTheirImageAlongWhenTheyAreCopiedAndSaved) {
     EXPECT_EQ(objects.GetPaintObjectImage(object), image);
 
     AnyBlock saved;
-    ASSERT_EQ(host->SerializeObject(object, &saved), kNoError);
-    for (const ObjectRef copy : {host->DuplicateObject(object), host->DeserializeObject(saved)}) {
+    ASSERT_EQ(SerializeObject(object, &saved), kNoError);
+    for (const ObjectRef copy : {host->DuplicateObject(object), DeserializeObject(saved)}) {
         const ImageRef copied = objects.GetPaintObjectImage(copy);
         ASSERT_TRUE(copied);
         EXPECT_NE(copied, image);
@@ -60,7 +65,7 @@ TEST_F(PaintObjects, TakeTheirImageAlongWhenTheyAreCopiedAndSaved) {
         char name[256];
         images.GetImageDocName(copied, name);
         EXPECT_STREQ(name, "cliff");
-        host->DisposeObject(copy);
+        DisposeObject(copy);
     }
 
     // Damaged anywhere, it is refused or read, but never trusted.
@@ -71,8 +76,8 @@ TEST_F(PaintObjects, TakeTheirImageAlongWhenTheyAreCopiedAndSaved) {
         const int32_t place = i < 200 ? i * 3 : int32_t(random() % uint32_t(size));
         const uint8_t before = bytes[place];
         bytes[place] = uint8_t(random());
-        const ObjectRef damaged = host->DeserializeObject(saved);
-        if (damaged != kNoObject) host->DisposeObject(damaged);
+        const ObjectRef damaged = DeserializeObject(saved);
+        if (damaged != kNoObject) DisposeObject(damaged);
         bytes[place] = before;
     }
     host->DisposeBlock(saved);
@@ -116,24 +121,24 @@ TEST_F(PaintObjects, PaintModeKnowsWhereTheImageLiesInTheView) {
     ASSERT_EQ(objects.NewPaintObjectWithImage(&frame, MakeImage(kGrayMode, 100, 200), &object), kNoError);
     const DocumentRef document = StartPainting(object);
     ASSERT_TRUE(document);
-    EXPECT_EQ(host->GetPaintEditDocument(), document);
+    EXPECT_EQ(GetPaintEditDocument(), document);
     const auto& session = Acquire<PaintSessionSuite>("KTR ZV PESession Suite");
     const POINT place = session.SessionPointToWindow(document, {50, 100}); // the middle of the image
     const ZVFixedPoint middle = {125 * kFixedOne, 100 * kFixedOne};
-    const ShortPoint expected = host->DocumentToViewPoint(middle);
+    const ShortPoint expected = DocumentToViewPoint(middle);
     EXPECT_NEAR(place.x, expected.h, 1);
     EXPECT_NEAR(place.y, expected.v, 1);
     StopPainting();
-    EXPECT_FALSE(host->GetPaintEditDocument());
+    EXPECT_FALSE(GetPaintEditDocument());
     EXPECT_FALSE(StartPainting(InsertShape(kObjKindRect, frame)));
 
     const ObjectRef other = host->DuplicateObject(object);
-    host->InsertObject(other);
+    InsertObject(other);
     EXPECT_TRUE(StartPainting(other));
-    host->DisposeObject(other);
-    EXPECT_FALSE(host->GetPaintEditDocument());
+    DisposeObject(other);
+    EXPECT_FALSE(GetPaintEditDocument());
 
     EXPECT_TRUE(StartPainting(object));
-    host->CloseDocument(host->GetFrontDocument());
-    EXPECT_FALSE(host->GetPaintEditDocument()) << "the image is gone with its document";
+    CloseDocument(GetFrontDocument());
+    EXPECT_FALSE(GetPaintEditDocument()) << "the image is gone with its document";
 }

@@ -2,11 +2,11 @@
 #include "Core/API/HostServices.h"
 #include "Core/API/ImageDocs.h"
 #include "Core/API/PaintObjects.h"
+#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
@@ -57,20 +57,16 @@ void Sample(const Channel& from, Channel& to, int32_t factor) {
 
 // The proxy has the size of the original in points, with as many pixels as a screen can show.
 Status MakePaintProxyImage(PaintProxyRef, ImageRef image, ImageRef* smaller) {
-    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
     const int32_t factor = (std::max(image->height, image->width) + kMostProxySide - 1) / kMostProxySide;
     if (factor <= 1 || std::min(image->height, image->width) < factor)
-        return images.DuplicateImageDoc(image, smaller);
+        return DuplicateImageDoc(image, smaller);
     const int32_t height = image->height / factor, width = image->width / factor;
-    const Status status =
-        images.NewImageDoc(image->mode, height, width, image->flags & kImageHasMask, smaller);
+    const Status status = NewImageDoc(image->mode, height, width, image->flags & kImageHasMask, smaller);
     if (status != kNoError) return status;
     ImageDoc& made = **smaller;
     made.hResolution = image->hResolution / factor;
     made.vResolution = image->vResolution / factor;
-    if (image->palette)
-        std::copy_n(images.GetImageDocPalette(image), 768, images.GetImageDocPalette(*smaller));
+    if (image->palette) std::copy_n(GetImageDocPalette(image), 768, GetImageDocPalette(*smaller));
     std::vector<uint8_t> pixels(size_t(height) * size_t(width));
     const PixelRect whole = {0, 0, height, width};
     for (int32_t i = 0; i < made.channelCount; ++i) {
@@ -78,8 +74,8 @@ Status MakePaintProxyImage(PaintProxyRef, ImageRef image, ImageRef* smaller) {
         if (i == 0 && (image->mode == kBitmapMode || image->mode == kIndexedMode)) {
             Sample(*FindChannel(from), *FindChannel(to), factor);
         } else {
-            channels.ReadChannelRectScaled(from, &whole, pixels.data(), width, 1, factor * kFixedOne);
-            channels.WriteChannelRect(to, &whole, pixels.data(), width, 1);
+            ReadChannelRectScaled(from, &whole, pixels.data(), width, 1, factor * kFixedOne);
+            WriteChannelRect(to, &whole, pixels.data(), width, 1);
         }
     }
     return kNoError;

@@ -1,11 +1,12 @@
 #include "Platform/Host/Document/Images/Pictures.h"
 
 #include "Core/API/ImageDocs.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <charconv>
@@ -36,13 +37,13 @@ double ResolutionOf(const Object& picture) {
 
 // Files may hold outlines beside their pictures, such as a clipping path.
 bool IsOutline(const Object& object) {
-    return PlainKind(object) == kObjKindBezier && host->GetFillKind(object.header.fill) == kFillNone;
+    return PlainKind(object) == kObjKindBezier && GetFillKind(object.header.fill) == kFillNone;
 }
 
 void Add(const Object& object, Pictures& pictures) {
     if (object.members) {
         for (const Object& member : *object.members) Add(member, pictures);
-    } else if (host->IsRasterObject(object.reference)) {
+    } else if (IsRasterObject(object.reference)) {
         const FixedRect placed = PlacedBounds(object);
         pictures.bounds = Union(pictures.bounds.value_or(placed), placed);
         pictures.resolution = std::max(pictures.resolution, ResolutionOf(object));
@@ -72,8 +73,8 @@ void NotePictures(Document& document) {
     const auto [top, left, bottom, right] = *pictures.bounds;
     if (right <= left || bottom <= top) return;
     for (const auto& layer : document.layers)
-        for (const Object& object : layer->objects) host->OffsetObject(object.reference, -left, -top);
-    hostGlobals->hostServices->documents->SetDocumentSize(right - left, bottom - top);
+        for (const Object& object : layer->objects) OffsetObject(object.reference, -left, -top);
+    SetDocumentSize(right - left, bottom - top);
 }
 
 double PictureResolutionOf(const Document& document) {

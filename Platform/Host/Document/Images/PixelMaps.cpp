@@ -7,8 +7,6 @@
 
 #include <algorithm>
 
-namespace {
-
 int32_t GetModeChannelCount(ImageMode mode) {
     switch (mode) {
     case kRgbMode:
@@ -23,6 +21,7 @@ int32_t GetModeChannelCount(ImageMode mode) {
     }
 }
 
+namespace {
 // Reads the pixels of one row as RGB. Samples of two bytes have the higher one first.
 class RgbReader {
 public:
@@ -77,6 +76,7 @@ void CopyRow(const uint8_t* from, ptrdiff_t fromStep, ptrdiff_t fromPlane, uint8
     for (; count > 0; --count, from += fromStep, to += toStep)
         for (ptrdiff_t plane = 0; plane < 3; ++plane) to[plane * toPlane] = from[plane * fromPlane];
 }
+} // namespace
 
 Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, const uint8_t* palette) {
     const int32_t rows = std::min(source->bounds.bottom - source->bounds.top,
@@ -119,7 +119,6 @@ Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, 
     });
     return kNoError;
 }
-} // namespace
 
 Status DisplayPixels(const PSPixelMap* source, const PixelRect* part, int32_t row, int32_t column,
                      HDC context) {

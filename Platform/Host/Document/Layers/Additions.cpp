@@ -2,8 +2,8 @@
 
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -121,8 +121,8 @@ private:
         Arrangement now = ArrangementOf(document);
         move(document);
         Arrange(document, std::exchange(other, std::move(now)));
-        host->NoteDocumentChange();
-        hostGlobals->hostServices->documents->RedrawActiveDocument();
+        NoteDocumentChange();
+        RedrawActiveDocument();
     }
 
     Arrangement other; // before or after, whichever isn't now

@@ -19,12 +19,11 @@ Layer* FindSpecial(PageRef reference, bool Layer::*kind) {
 // A page has one of each; a second call answers the first.
 LayerRef NewSpecial(PageRef page, bool Layer::*kind, const char* name) {
     if (const Layer* known = FindSpecial(page, kind)) return known->number;
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
-    const LayerRef made = pages.NewPageLayer(page, pages.CountPageLayers(page) + 1);
+    const LayerRef made = NewPageLayer(page, CountPageLayers(page) + 1);
     if (Layer* layer = FindLayer(made)) {
         layer->*kind = true;
         layer->name = name;
-        pages.SetLayerPrintableOnPage(page, made, false);
+        SetLayerPrintableOnPage(page, made, false);
     }
     return made;
 }

@@ -1,8 +1,8 @@
 #include "Platform/Host/Document/Layers/LayerUndo.h"
 
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -19,7 +19,7 @@ bool IsShown(const Document& document, const Layer* layer) {
 }
 
 void NoteChange() {
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     RedrawDocument();
 }
 
@@ -150,6 +150,6 @@ void RemoveLayerForUndo(Layer& layer) {
     });
     if (!isElsewhere)
         while (const Object* const object = layer.objects.At(layer.objects.Count() - 1))
-            host->DeleteObject(object->reference);
+            DeleteObject(object->reference);
     RecordUndo(std::make_unique<RemovedLayer>(page, layer));
 }

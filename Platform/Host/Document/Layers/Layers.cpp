@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Layers/LayerUndo.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -46,20 +47,18 @@ std::vector<Layer*> LayersCalled(const std::string& name) {
 }
 
 bool MayDraw() {
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
-    const LayerRef layer = pages.GetCurrentLayer();
-    if (pages.IsLayerEditable(layer)) return true;
-    ShowAlert(pages.IsLayerLocked(layer) ? "The layer is locked." : "The layer is hidden.", "OK", "", "");
+    const LayerRef layer = GetCurrentLayer();
+    if (IsLayerEditable(layer)) return true;
+    ShowAlert(IsLayerLocked(layer) ? "The layer is locked." : "The layer is hidden.", "OK", "", "");
     return false;
 }
 
 void DisposeObjectsOf(const Layer& layer) {
     while (const Object* object = layer.objects.At(layer.objects.Count() - 1))
-        host->DisposeObject(object->reference);
+        DisposeObject(object->reference);
 }
 
-namespace {
-PageLayer* FindOnPage(PageRef page, LayerRef layer) {
+static PageLayer* FindOnPage(PageRef page, LayerRef layer) {
     Page* found = FindPage(page);
     if (!found) return nullptr;
     const auto shown = std::ranges::find(found->layers, FindLayer(layer), &PageLayer::layer);
@@ -77,22 +76,22 @@ LayerRef GetNthPageLayer(PageRef reference, int32_t index) {
                                                            : LayerRef{};
 }
 
-int32_t CountDocumentLayers() {
+static int32_t CountDocumentLayers() {
     const Document* document = CurrentDocument();
     return document ? int32_t(document->layers.size()) : 0;
 }
 
-LayerRef GetNthDocumentLayer(int32_t index) {
+static LayerRef GetNthDocumentLayer(int32_t index) {
     return FindLayer({index}) ? LayerRef{index} : LayerRef{};
 }
 
-Status PutOnPage(Page& page, Layer& layer, int32_t position) {
+static Status PutOnPage(Page& page, Layer& layer, int32_t position) {
     if (std::ranges::find(page.layers, &layer, &PageLayer::layer) != page.layers.end()) return kBadParameter;
     const size_t index = std::min(size_t(std::max(position, 1)) - 1, page.layers.size());
     page.layers.insert(page.layers.begin() + ptrdiff_t(index), {&layer});
     Document& document = *page.document;
     if (!document.currentLayer && document.currentPage == &page) SetCurrentLayer(document, layer);
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return kNoError;
 }
 
@@ -105,7 +104,7 @@ LayerRef NewPageLayer(PageRef reference, int32_t position) {
     return layer->number;
 }
 
-Status InsertPageLayer(PageRef pageReference, LayerRef layerReference, int32_t position) {
+static Status InsertPageLayer(PageRef pageReference, LayerRef layerReference, int32_t position) {
     Page* page = FindPage(pageReference);
     Layer* layer = FindLayer(layerReference);
     if (!page || !layer) return kBadParameter;
@@ -113,7 +112,7 @@ Status InsertPageLayer(PageRef pageReference, LayerRef layerReference, int32_t p
     return PutOnPage(*page, *layer, position);
 }
 
-void DeleteLayer(Document& document, Layer& layer) {
+static void DeleteLayer(Document& document, Layer& layer) {
     TellFollowers(&Follower::LayerGone, layer);
     DisposeObjectsOf(layer);
     if (document.currentLayer == &layer) {
@@ -134,7 +133,7 @@ Status RemovePageLayer(PageRef pageReference, LayerRef layerReference) {
         return std::ranges::find(each->layers, layer, &PageLayer::layer) != each->layers.end();
     });
     if (!isShown) DeleteLayer(document, *layer);
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     RedrawDocument();
     return kNoError;
 }
@@ -144,6 +143,7 @@ LayerRef GetCurrentLayer() {
     return document && document->currentLayer ? document->currentLayer->number : LayerRef{};
 }
 
+namespace {
 Status SetCurrentLayerRef(LayerRef reference) {
     Layer* layer = FindLayer(reference);
     if (!layer) return kBadParameter;
@@ -162,7 +162,7 @@ Status SetLayerName(LayerRef reference, const char* name) {
     Layer* layer = FindLayer(reference);
     if (!layer) return kBadParameter;
     layer->name = name;
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return kNoError;
 }
 
@@ -177,7 +177,7 @@ Status SetLayerColor(LayerRef reference, const ColorSpec* color) {
     Layer* layer = FindLayer(reference);
     if (!layer) return kBadParameter;
     layer->color = color ? std::optional(*color) : std::nullopt;
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return kNoError;
 }
 
@@ -190,7 +190,7 @@ template <bool LayerState::*kFlag> Status Set(LayerRef reference, bool value) {
     Layer* layer = FindLayer(reference);
     if (!layer) return kBadParameter;
     layer->*kFlag = value;
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return kNoError;
 }
 template <bool PageLayer::*kFlag> bool IsOnPage(PageRef page, LayerRef layer) {
@@ -202,20 +202,44 @@ template <bool PageLayer::*kFlag> Status SetOnPage(PageRef page, LayerRef layer,
     if (!shown) return kBadParameter;
     if (shown->*kFlag == value) return kNoError;
     shown->*kFlag = value;
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     RedrawDocument();
     return kNoError;
 }
+} // namespace
 
 bool IsLayerEditable(LayerRef reference) {
     return FindLayer(reference) && !Is<&Layer::isLocked>(reference) &&
            IsOnPage<&PageLayer::isVisible>({}, reference);
 }
 
-bool IsLayerOnPage(PageRef page, LayerRef layer) {
+static bool IsLayerOnPage(PageRef page, LayerRef layer) {
     return FindOnPage(page, layer);
 }
-} // namespace
+
+Status SetCurrentLayer(LayerRef layer) {
+    return SetCurrentLayerRef(layer);
+}
+
+bool IsLayerLocked(LayerRef layer) {
+    return Is<&Layer::isLocked>(layer);
+}
+
+bool IsGridLayer(LayerRef layer) {
+    return Is<&Layer::isGrid>(layer);
+}
+
+bool IsGuideLayer(LayerRef layer) {
+    return Is<&Layer::isGuides>(layer);
+}
+
+bool IsLayerPrintableOnPage(PageRef page, LayerRef layer) {
+    return IsOnPage<&PageLayer::isPrintable>(page, layer);
+}
+
+Status SetLayerPrintableOnPage(PageRef page, LayerRef layer, bool isPrintable) {
+    return SetOnPage<&PageLayer::isPrintable>(page, layer, isPrintable);
+}
 
 void BuildLayersOfPages(PageSuite& suite) {
     suite.CountPageLayers = CountPageLayers;
@@ -226,23 +250,23 @@ void BuildLayersOfPages(PageSuite& suite) {
     suite.InsertPageLayer = InsertPageLayer;
     suite.RemovePageLayer = RemovePageLayer;
     suite.GetCurrentLayer = GetCurrentLayer;
-    suite.SetCurrentLayer = SetCurrentLayerRef;
+    suite.SetCurrentLayer = SetCurrentLayer;
     suite.GetLayerName = GetLayerName;
     suite.SetLayerName = SetLayerName;
     suite.GetLayerColor = GetLayerColor;
     suite.SetLayerColor = SetLayerColor;
-    suite.IsLayerLocked = Is<&Layer::isLocked>;
+    suite.IsLayerLocked = IsLayerLocked;
     suite.SetLayerLocked = Set<&Layer::isLocked>;
     suite.IsLayerEditable = IsLayerEditable;
-    suite.IsGridLayer = Is<&Layer::isGrid>;
-    suite.IsGuideLayer = Is<&Layer::isGuides>;
+    suite.IsGridLayer = IsGridLayer;
+    suite.IsGuideLayer = IsGuideLayer;
     suite.IsSharedLayer = Is<&Layer::isShared>;
     suite.SetLayerShared = Set<&Layer::isShared>;
     suite.IsLayerOnPage = IsLayerOnPage;
     suite.IsLayerVisibleOnPage = IsOnPage<&PageLayer::isVisible>;
     suite.SetLayerVisibleOnPage = SetOnPage<&PageLayer::isVisible>;
-    suite.IsLayerPrintableOnPage = IsOnPage<&PageLayer::isPrintable>;
-    suite.SetLayerPrintableOnPage = SetOnPage<&PageLayer::isPrintable>;
+    suite.IsLayerPrintableOnPage = IsLayerPrintableOnPage;
+    suite.SetLayerPrintableOnPage = SetLayerPrintableOnPage;
     suite.IsLayerDimmedOnPage = IsOnPage<&PageLayer::isDimmed>;
     suite.SetLayerDimmedOnPage = SetOnPage<&PageLayer::isDimmed>;
 }

@@ -1,6 +1,7 @@
 // Making and removing pages and layers; nobody is told.
 #pragma once
 
+#include "Core/API/Layers.h"
 #include "Platform/Host/Document/Objects/Model.h"
 
 // A page with one empty layer, at a place of the document's pages from 0.
@@ -25,6 +26,25 @@ std::vector<Layer*> LayersCalled(const std::string& name);
 bool MayDraw();
 
 void DisposeObjectsOf(const Layer& layer);
+
+// Operations that modules get too: Core/API/Layers.h tells what they do.
+int32_t CountPageLayers(PageRef page);
+LayerRef GetNthPageLayer(PageRef page, int32_t index);
+LayerRef NewPageLayer(PageRef page, int32_t position);
+Status RemovePageLayer(PageRef page, LayerRef layer);
+LayerRef GetCurrentLayer();
+Status SetCurrentLayer(LayerRef layer);
+bool IsLayerEditable(LayerRef layer);
+bool IsLayerLocked(LayerRef layer);
+bool IsGridLayer(LayerRef layer);
+bool IsGuideLayer(LayerRef layer);
+bool IsLayerPrintableOnPage(PageRef page, LayerRef layer);
+Status SetLayerPrintableOnPage(PageRef page, LayerRef layer, bool isPrintable);
+PageRef GetCurrentPage();
+Status SetCurrentPage(PageRef page);
+LayerRef GetObjectLayer(ObjectRef object);
+bool FindObjectPlace(PageRef page, ObjectRef object, ObjectPlace* place);
+Status InsertObjectAtPlace(const ObjectPlace* place, ObjectRef object);
 
 void BuildPages(PageSuite& suite);
 void BuildLayersOfPages(PageSuite& suite);

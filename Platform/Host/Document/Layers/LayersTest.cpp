@@ -1,3 +1,4 @@
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
 
 namespace {
@@ -74,13 +75,13 @@ TEST_F(Layers, ObjectsAreTakenOutAndPutBackAtTheirPlaces) {
 }
 
 TEST_F(Layers, TheSlidesOfAPresentationShareAPage) {
-    host->NewDocumentOfKind(kDocumentPresentation);
+    NewDocumentOfKind(kDocumentPresentation);
     const PageRef shared = pages().GetPageEntry(kSharedPages, 1);
     EXPECT_TRUE(shared);
     EXPECT_EQ(pages().CountPages(), 1);
     pages().InsertPage(1);
     EXPECT_EQ(pages().GetPageEntryIndex(kSharedPages, shared), 1);
-    host->CloseDocument(documents().GetCurrentDocument());
+    CloseDocument(documents().GetCurrentDocument());
     EXPECT_EQ(host->CountDocuments(), 1);
     EXPECT_EQ(documents().GetDocumentKind(), kDocumentIllustration);
 }

@@ -6,7 +6,6 @@
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -33,19 +32,18 @@ Page* AddPage(Document& document, size_t index) {
     return added;
 }
 
-namespace {
-bool IsOfKind(const Page& page, int32_t kind) {
+static bool IsOfKind(const Page& page, int32_t kind) {
     return page.isShared == (kind == kSharedPages);
 }
 
-int32_t CountPageEntries(int32_t kind) {
+static int32_t CountPageEntries(int32_t kind) {
     const Document* document = CurrentDocument();
     if (!document) return 0;
     return int32_t(
         std::ranges::count_if(document->pages, [&](const auto& page) { return IsOfKind(*page, kind); }));
 }
 
-PageRef GetPageEntry(int32_t kind, int32_t index) {
+static PageRef GetPageEntry(int32_t kind, int32_t index) {
     const Document* document = CurrentDocument();
     if (!document) return {};
     for (const auto& page : document->pages)
@@ -53,7 +51,7 @@ PageRef GetPageEntry(int32_t kind, int32_t index) {
     return {};
 }
 
-int32_t GetPageEntryIndex(int32_t kind, PageRef reference) {
+static int32_t GetPageEntryIndex(int32_t kind, PageRef reference) {
     const Page* page = FindPage(reference);
     if (!page || !IsOfKind(*page, kind)) return 0;
     int32_t index = 1;
@@ -64,15 +62,15 @@ int32_t GetPageEntryIndex(int32_t kind, PageRef reference) {
     return 0;
 }
 
-int32_t CountPages() {
+static int32_t CountPages() {
     return CountPageEntries(kOrdinaryPages);
 }
 
-PageRef GetNthPage(int32_t number) {
+static PageRef GetNthPage(int32_t number) {
     return GetPageEntry(kOrdinaryPages, number);
 }
 
-PageRef GetNextPage(PageRef page) {
+static PageRef GetNextPage(PageRef page) {
     const int32_t number = GetPageEntryIndex(kOrdinaryPages, page);
     return number ? GetNthPage(number + 1) : PageRef{};
 }
@@ -96,6 +94,7 @@ Status SetCurrentPage(PageRef reference) {
     return kNoError;
 }
 
+namespace {
 // Undo takes a new page away with its layers, which the record holds meanwhile. A page on which something
 // is left stays.
 class InsertedPage : public UndoRecord {
@@ -121,7 +120,7 @@ public:
         page = std::move(*place);
         document.pages.erase(place);
         NumberLayers(document);
-        host->NoteDocumentChange();
+        NoteDocumentChange();
     }
     void Redo() override {
         if (!page) return;
@@ -133,7 +132,7 @@ public:
             document.layers.insert(in(document.layers, layers.back().first), std::move(layers.back().second));
         document.pages.insert(in(document.pages, pageIndex), std::move(page));
         NumberLayers(document);
-        host->NoteDocumentChange();
+        NoteDocumentChange();
     }
 
 private:
@@ -149,7 +148,7 @@ PageRef InsertPage(int32_t after) {
     const size_t index = size_t(std::clamp(after, 0, CountPages()));
     const Page* page = AddPage(*document, index);
     if (IsChangeOpen()) RecordUndo(std::make_unique<InsertedPage>(page->reference));
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return page->reference;
 }
 
@@ -158,14 +157,13 @@ Status DeletePage(PageRef reference) {
     if (!page || (!page->isShared && CountPages() == 1)) return kBadParameter;
     reference = page->reference; // another page becomes the current one
     Document& document = *page->document;
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
     if (document.currentPage == page) {
         const int32_t number = GetPageEntryIndex(kOrdinaryPages, reference);
-        pages.SetCurrentPage(GetNthPage(number > 1 ? number - 1 : page->isShared ? 1 : 2));
+        SetCurrentPage(GetNthPage(number > 1 ? number - 1 : page->isShared ? 1 : 2));
     }
-    while (!page->layers.empty()) pages.RemovePageLayer(reference, page->layers.back().layer->number);
+    while (!page->layers.empty()) RemovePageLayer(reference, page->layers.back().layer->number);
     std::erase_if(document.pages, [&](const auto& each) { return each.get() == page; });
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return kNoError;
 }
 
@@ -180,7 +178,7 @@ Status SetPageName(PageRef reference, const char* name) {
     Page* page = FindPage(reference);
     if (!page) return kBadParameter;
     page->name = name;
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return kNoError;
 }
 
@@ -230,7 +228,7 @@ Status SetPageSettings(PageRef reference, const PageSettings* settings) {
     Page* page = FindPage(reference);
     if (!page) return kBadParameter;
     page->settings = *settings;
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return kNoError;
 }
 
@@ -243,7 +241,7 @@ Status SetPageFrameDelay(PageRef reference, int32_t delay) {
     Page* page = FindPage(reference);
     if (!page || delay < 0) return kBadParameter;
     page->settings.duration = delay;
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return kNoError;
 }
 

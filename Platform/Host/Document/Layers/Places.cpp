@@ -1,18 +1,21 @@
 // The objects of layers, and where in the drawing order they lie.
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
 
-namespace {
-int32_t CountLayerObjects(LayerRef reference) {
+static int32_t CountLayerObjects(LayerRef reference) {
     const Layer* layer = FindLayer(reference);
     return layer ? layer->objects.Count() : 0;
 }
 
-ObjectRef GetNthLayerObject(LayerRef reference, int32_t index) {
+static ObjectRef GetNthLayerObject(LayerRef reference, int32_t index) {
     const Layer* layer = FindLayer(reference);
     const Object* object = layer ? layer->objects.At(index - 1) : nullptr;
     return object ? object->reference : kNoObject;
@@ -24,19 +27,19 @@ LayerRef GetObjectLayer(ObjectRef reference) {
     return layer ? layer->number : LayerRef{};
 }
 
-Status Place(Object& object, Layer& layer, int32_t index) {
+static Status Place(Object& object, Layer& layer, int32_t index) {
     if (OrderOf(object)) {
-        host->InvalidateObject(object.reference, true);
+        InvalidateObject(object.reference, true);
         LiftObject(object);
     }
     PlaceObject(object, layer.objects, nullptr, index);
     object.isWithdrawn = false;
-    host->InvalidateObject(object.reference, true);
-    host->NoteDocumentChange();
+    InvalidateObject(object.reference, true);
+    NoteDocumentChange();
     return kNoError;
 }
 
-Status MoveObjectToLayer(ObjectRef reference, LayerRef layerReference) {
+static Status MoveObjectToLayer(ObjectRef reference, LayerRef layerReference) {
     Object* object = FindObject(reference);
     Layer* layer = FindLayer(layerReference);
     return object && layer ? Place(*object, *layer, layer->objects.Count()) : kBadParameter;
@@ -61,26 +64,25 @@ Status InsertObjectAtPlace(const ObjectPlace* place, ObjectRef reference) {
     return Place(*object, *layer, place->position < 1 ? layer->objects.Count() : place->position - 1);
 }
 
-ObjectRef NewShapeObject(int16_t kind, const FixedRect* frame, const ObjectPlace* place) {
+static ObjectRef NewShapeObject(int16_t kind, const FixedRect* frame, const ObjectPlace* place) {
     Object* object = MakeNewObject(kind);
     if (!object) return kNoObject;
     SetFrame(*object, *frame);
     const ObjectRef reference = object->reference;
     if (!place || InsertObjectAtPlace(place, reference) == kNoError) return reference;
-    host->DisposeObject(reference);
+    DisposeObject(reference);
     return kNoObject;
 }
 
-Status TakeObjectFromPlace(const ObjectPlace* place) {
+static Status TakeObjectFromPlace(const ObjectPlace* place) {
     Object* object = FindObject(place->object);
     if (!object || !OrderOf(*object)) return kBadParameter;
-    host->InvalidateObject(place->object, true);
-    if (object->IsSelected()) hostGlobals->hostServices->selection->DeselectObject(place->object);
+    InvalidateObject(place->object, true);
+    if (object->IsSelected()) DeselectObject(place->object);
     LiftObject(*object);
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     return kNoError;
 }
-} // namespace
 
 void BuildPlaces(PageSuite& suite) {
     suite.CountLayerObjects = CountLayerObjects;

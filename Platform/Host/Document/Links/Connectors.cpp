@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Links/Connectors.h"
 
 #include "Core/API/Streams.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
@@ -125,8 +126,7 @@ Block<ConnectorLinkEntry> CollectConnectorLinks(const ObjectList* list, LinkTabl
     const LinkTable* table = Find(reference);
     if (!table) return nullptr;
     std::vector<ObjectRef> reached;
-    for (int32_t i = 1; i <= host->CountObjectListItems(list); ++i)
-        reached.push_back(host->GetObjectListItem(list, i));
+    for (int32_t i = 1; i <= CountObjectListItems(list); ++i) reached.push_back(GetObjectListItem(list, i));
     std::vector<ConnectorLinkEntry> links;
     std::set<const Entry*> seen;
     for (int32_t generation = 1; !reached.empty(); ++generation) {
@@ -201,7 +201,7 @@ Status ReadConnectorLinks(LinkTableRef reference, StreamRef stream) {
         ConnectorLinkEntry link;
         if (const Status status = ReadStreamBytes(stream, &link, sizeof(link))) return status;
         if (MapInUse::Exists()) // objects of a document that is read have new references
-            for (ObjectRef* end : {&link.objectA, &link.objectB}) *end = host->MapObjectReference({}, *end);
+            for (ObjectRef* end : {&link.objectA, &link.objectB}) *end = MapObjectReference({}, *end);
         if (link.objectA != kNoObject && link.objectB != kNoObject && link.objectA != link.objectB)
             table->Add(link);
     }

@@ -1,7 +1,7 @@
 #include "Platform/Host/Document/Links/CurveChains.h"
 
 #include "Core/API/CurveFlowSuite.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Document/Links/Links.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <span>
@@ -29,7 +29,7 @@ void TellCurveChain(uint32_t message, const LinkMessageParams& params) {
         if (message == kMsgLinkedObjectRemoved) suite.RemoveCurveFlowMember(&params);
         if (message != kMsgObjectsDuplicated) return;
         for (const auto& [original, copy] : std::span(params.pairs, size_t(params.pairCount)))
-            if (host->FindObjectLink(original, kChainOwner, kChainKey) == params.link)
+            if (FindObjectLink(original, kChainOwner, kChainKey) == params.link)
                 suite.CopyCurveFlowChain(original, copy, params.pairs, params.pairCount);
     });
 }

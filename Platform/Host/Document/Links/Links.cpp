@@ -1,3 +1,5 @@
+#include "Platform/Host/Document/Links/Links.h"
+
 #include "Platform/Host/Document/Links/Reports.h"
 
 #include "Core/API/Connectors.h"
@@ -8,6 +10,7 @@
 #include "Platform/Host/Document/Links/Connectors.h"
 #include "Platform/Host/Document/Links/CurveChains.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
@@ -50,6 +53,7 @@ bool IsMember(const ObjectLink& link, ObjectRef reference) {
     const Object* object = FindObject(reference);
     return object && object->extras && std::ranges::count(object->extras->links, link.reference) > 0;
 }
+} // namespace
 
 LinkRef NewObjectLink(int32_t count, const ObjectRef* objects, OwnerCode owner, uint32_t flags, AnyBlock data,
                       int16_t key) {
@@ -77,7 +81,7 @@ bool AddToObjectLink(LinkRef reference, int32_t count, const ObjectRef* objects)
     return true;
 }
 
-void RemoveFromObjectLink(LinkRef reference, int32_t count, const ObjectRef* objects) {
+static void RemoveFromObjectLink(LinkRef reference, int32_t count, const ObjectRef* objects) {
     ObjectLink* link = FindLink(reference);
     if (!link) return;
     for (int32_t i = 0; i < count; ++i) {
@@ -86,7 +90,7 @@ void RemoveFromObjectLink(LinkRef reference, int32_t count, const ObjectRef* obj
     }
 }
 
-void RemoveObjectLink(LinkRef reference) {
+static void RemoveObjectLink(LinkRef reference) {
     ObjectLink* link = FindLink(reference);
     if (!link) return;
     for (const ObjectRef member : link->members)
@@ -96,11 +100,11 @@ void RemoveObjectLink(LinkRef reference) {
     SendNotification(kNotifyObjectLinkDisposed, &reference);
 }
 
-void DeactivateObjectLink(LinkRef reference) {
+static void DeactivateObjectLink(LinkRef reference) {
     if (ObjectLink* link = FindLink(reference)) link->isActive = false;
 }
 
-void ActivateObjectLink(LinkRef reference) {
+static void ActivateObjectLink(LinkRef reference) {
     if (ObjectLink* link = FindLink(reference)) link->isActive = true;
 }
 
@@ -168,7 +172,7 @@ LinkRef FindObjectLink(ObjectRef reference, OwnerCode owner, int16_t key) {
     return kNoLink;
 }
 
-void Send(LinkRef reference, uint32_t message, LinkMessageParams& params) {
+static void Send(LinkRef reference, uint32_t message, LinkMessageParams& params) {
     const ObjectLink* link = FindLink(reference);
     if (!link || !link->isActive || !(link->flags & message & ~kLinkMessages)) return;
     params.link = reference;
@@ -179,13 +183,13 @@ void Send(LinkRef reference, uint32_t message, LinkMessageParams& params) {
 }
 
 // Once for each link.
-void SendToAll(std::vector<LinkRef> links, uint32_t message, LinkMessageParams& params) {
+static void SendToAll(std::vector<LinkRef> links, uint32_t message, LinkMessageParams& params) {
     std::ranges::sort(links, {}, &LinkRef::value);
     links.erase(std::unique(links.begin(), links.end()), links.end());
     for (const LinkRef link : links) Send(link, message, params);
 }
 
-void TransferObjectLinks(ObjectRef from, ObjectRef to) {
+static void TransferObjectLinks(ObjectRef from, ObjectRef to) {
     if (const Object* source = FindObject(from); source && source->extras)
         MoveLinks(from, to, source->extras->links);
 }
@@ -195,6 +199,7 @@ ObjectRef GetNextObject(ObjectRef reference) {
     return object && object->extras && FindObject(object->extras->next) ? object->extras->next : kNoObject;
 }
 
+namespace {
 void SetNextObject(ObjectRef reference, ObjectRef next) {
     if (Object* object = FindObject(reference)) ExtrasOf(*object).next = next;
 }
@@ -225,7 +230,7 @@ void ReportCopies(const std::vector<ObjectPair>& pairs) {
         const Object* object = FindObject(original);
         if (!object || PlainKind(*object) != kObjKindTool) continue;
         ObjectCopiedParams params{original, copy, false};
-        host->SendObjectMessage(original, kMsgObjectCopied, &params);
+        SendObjectMessage(original, kMsgObjectCopied, &params);
     }
     if (State<Links>().all.empty()) return;
     LinkMessageParams params{};
@@ -242,7 +247,7 @@ void ReportCopies(const std::vector<ObjectPair>& pairs) {
 void ReportGone(Object& object) {
     const ObjectRef reference = object.reference;
     if (PlainKind(object) == kObjKindTool)
-        host->SendObjectMessage(reference, kMsgReleaseObjectData, &object.reference);
+        SendObjectMessage(reference, kMsgReleaseObjectData, &object.reference);
     if (object.extras) {
         LinkMessageParams params{};
         params.object = reference;

@@ -1,4 +1,7 @@
+#include "Platform/Host/Document/Links/Links.h"
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
@@ -37,7 +40,7 @@ protected:
             if (message == kMsgResizeObject) {
                 const auto& resize = *static_cast<ResizeObjectParams*>(params);
                 FixedRect before;
-                host->GetObjectLocalBounds(resize.object, &before);
+                GetObjectLocalBounds(resize.object, &before);
                 fitted.push_back({before, *resize.bounds});
             }
             return 1;
@@ -55,27 +58,27 @@ protected:
 
 TEST_F(ObjectLinks, ReportTheChangesThatTheirOwnerAskedFor) {
     const ObjectRef both[2] = {a, b};
-    const LinkRef link = host->NewObjectLink(2, both, FourCC("TexU"), 0x6000205, nullptr, 3);
-    host->MoveObjectBy(a, kFixedOne, 0);
+    const LinkRef link = NewObjectLink(2, both, FourCC("TexU"), 0x6000205, nullptr, 3);
+    MoveObjectBy(a, kFixedOne, 0);
     EXPECT_THAT(Messages(), ElementsAre(kMsgObjectChangeBegin, kMsgObjectChangeEnd));
-    host->MoveObjectBy(GroupOf({b}), kFixedOne, 0);
+    MoveObjectBy(GroupOf({b}), kFixedOne, 0);
     EXPECT_THAT(Messages(), ElementsAre(kMsgObjectChangeBegin, kMsgObjectChangeEnd)) << "members count";
     host->DeactivateObjectLink(link);
-    host->MoveObjectBy(a, kFixedOne, 0);
+    MoveObjectBy(a, kFixedOne, 0);
     EXPECT_TRUE(Messages().empty());
     host->ActivateObjectLink(link);
-    EXPECT_EQ(host->FindObjectLink(b, FourCC("TexU"), 3), link);
-    host->DisposeObject(b);
+    EXPECT_EQ(FindObjectLink(b, FourCC("TexU"), 3), link);
+    DisposeObject(b);
     EXPECT_THAT(Messages(), ElementsAre(kMsgLinkedObjectDisposed));
-    EXPECT_EQ(host->CountObjectLinkMembers(link), 1);
-    host->DisposeObject(a);
-    EXPECT_EQ(host->CountObjectLinkMembers(link), 0);
+    EXPECT_EQ(CountObjectLinkMembers(link), 1);
+    DisposeObject(a);
+    EXPECT_EQ(CountObjectLinkMembers(link), 0);
 }
 
 TEST_F(ObjectLinks, OwnersMayCorrectAMove) {
-    host->NewObjectLink(1, &a, FourCC("TexU"), 0x6000005, nullptr, 0);
+    NewObjectLink(1, &a, FourCC("TexU"), 0x6000005, nullptr, 0);
     corrected = Rect(100, 200, 110, 210);
-    host->MoveObjectBy(a, kFixedOne, 0);
+    MoveObjectBy(a, kFixedOne, 0);
     EXPECT_EQ(start, Rect(0, 0, 10, 10));
     EXPECT_EQ(end, Rect(0, 1, 10, 11));
     EXPECT_EQ(PlacedAt(a), corrected);
@@ -83,10 +86,10 @@ TEST_F(ObjectLinks, OwnersMayCorrectAMove) {
 
 TEST_F(ObjectLinks, LearnOnceOfAMoveOfTheSelection) {
     const ObjectRef both[2] = {a, b};
-    host->NewObjectLink(2, both, FourCC("TexU"), 0x6000405, nullptr, 0);
-    host->AddToSelection(a);
-    host->AddToSelection(b);
-    host->MoveObjectBy(kSelection, 0, kFixedOne);
+    NewObjectLink(2, both, FourCC("TexU"), 0x6000405, nullptr, 0);
+    AddToSelection(a);
+    AddToSelection(b);
+    MoveObjectBy(kSelection, 0, kFixedOne);
     ASSERT_EQ(told.size(), 3U);
     EXPECT_EQ(told[1].object, kSelection);
     EXPECT_EQ(told[2].message, kMsgLinkedObjectOperation);
@@ -96,12 +99,12 @@ TEST_F(ObjectLinks, LearnOnceOfAMoveOfTheSelection) {
 
 TEST_F(ObjectLinks, OwnersFitTheirDataToNewFrames) {
     const ObjectRef owned = MakeShape(kObjKindTool, Rect(0, 0, 10, 10));
-    host->SetObjectInfo(owned, int32_t(FourCC("TexU")), kInfoOwner);
+    SetObjectInfo(owned, int32_t(FourCC("TexU")), kInfoOwner);
     const ObjectRef group = GroupOf({owned, b});
-    host->InsertObject(group);
-    host->MoveObjectBy(group, 5 * kFixedOne, 0);
+    InsertObject(group);
+    MoveObjectBy(group, 5 * kFixedOne, 0);
     const FixedRect half = Rect(0, 5, 15, 20);
-    host->FitObjectToRect(group, &half);
+    FitObjectToRect(group, &half);
     ASSERT_EQ(fitted.size(), 2U);
     EXPECT_EQ(fitted[0].first, Rect(0, 0, 10, 10));
     EXPECT_EQ(fitted[0].second, Rect(0, 5, 10, 15));
@@ -114,15 +117,15 @@ TEST_F(ObjectLinks, KeepDataAndFollowAReplacement) {
     AnyBlock data;
     host->NewBlock(&data, 4);
     *static_cast<int32_t*>(static_cast<void*>(data)) = 77;
-    const LinkRef link = host->NewObjectLink(1, &a, FourCC("none"), kLinkMessages, data, 0);
+    const LinkRef link = NewObjectLink(1, &a, FourCC("none"), kLinkMessages, data, 0);
     host->DisposeBlock(data);
-    EXPECT_EQ(host->ResizeObjectLinkData(link, 8), kNoError);
-    EXPECT_EQ(static_cast<const int32_t*>(host->GetObjectLinkData(link))[0], 77);
-    EXPECT_EQ(static_cast<const int32_t*>(host->GetObjectLinkData(link))[1], 0);
+    EXPECT_EQ(ResizeObjectLinkData(link, 8), kNoError);
+    EXPECT_EQ(static_cast<const int32_t*>(GetObjectLinkData(link))[0], 77);
+    EXPECT_EQ(static_cast<const int32_t*>(GetObjectLinkData(link))[1], 0);
     host->TransferObjectLinks(a, b);
-    EXPECT_EQ(host->GetObjectLinkMember(link, 0), b);
-    EXPECT_EQ(host->CountObjectLinks(a), 0);
-    EXPECT_EQ(host->GetNthObjectLink(b, 0), link);
+    EXPECT_EQ(GetObjectLinkMember(link, 0), b);
+    EXPECT_EQ(CountObjectLinks(a), 0);
+    EXPECT_EQ(GetNthObjectLink(b, 0), link);
 }
 
 TEST_F(ObjectLinks, ConnectorsAreCollectedOutwards) {
@@ -137,8 +140,8 @@ TEST_F(ObjectLinks, ConnectorsAreCollectedOutwards) {
     EXPECT_TRUE(join(b, c));
     EXPECT_TRUE(join(d, c));
     EXPECT_FALSE(join(d, c));
-    ObjectList* const list = host->NewObjectList();
-    host->AddToObjectList(list, a);
+    ObjectList* const list = NewObjectList();
+    AddToObjectList(list, a);
     int32_t count;
     const auto collect = [&] {
         std::vector<std::pair<int, int>> reached;
@@ -160,12 +163,12 @@ TEST_F(ObjectLinks, ConnectorsAreCollectedOutwards) {
     host->ForgetConnectorLinks(d, table);
     EXPECT_TRUE(collect().empty());
     EXPECT_TRUE(host->HasConnectorLinks(c, table));
-    host->DisposeObjectList(list);
+    DisposeObjectList(list);
 }
 
 TEST_F(ObjectLinks, ModulesMayForbidAChangeOfTheSelection) {
-    host->AddToSelection(a);
-    EXPECT_TRUE(host->CanPerformOnSelection("extrude"));
+    AddToSelection(a);
+    EXPECT_TRUE(CanPerformOnSelection("extrude"));
     const ListenerRef listener = NewListener();
     SetListenerHandler(listener, NewHandler([](ListenerRef, void*, uint32_t, void* params) {
                            const auto& question = *static_cast<MayChangeParams*>(params);
@@ -173,5 +176,5 @@ TEST_F(ObjectLinks, ModulesMayForbidAChangeOfTheSelection) {
                            return uint8_t(1);
                        }));
     SubscribeListener(kNotifyMayChangeObject, listener);
-    EXPECT_FALSE(host->CanPerformOnSelection("extrude"));
+    EXPECT_FALSE(CanPerformOnSelection("extrude"));
 }

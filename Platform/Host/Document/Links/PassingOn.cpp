@@ -2,7 +2,9 @@
 #include "Core/API/LinkSuite.h"
 #include "Core/API/ObjectHeirs.h"
 #include "Core/API/TextFlow.h"
+#include "Platform/Host/Document/Links/Links.h"
 #include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -15,7 +17,7 @@
 namespace {
 // The links of its owner say what an object is itself: the text on a path, the line between two others.
 bool IsAboutItself(const Object& object, LinkRef link) {
-    const OwnerCode owner = host->GetObjectLinkOwner(link);
+    const OwnerCode owner = GetObjectLinkOwner(link);
     return PlainKind(object) == kObjKindText ? owner == kToolCodeTextkit
                                              : PlainKind(object) == kObjKindTool && owner == object.owner;
 }
@@ -55,7 +57,7 @@ void PassOnBelongings(ObjectRef reference, const ObjectRef* heirs, int32_t count
     if (!object || count < 1) return;
     for (int32_t i = 0; i < count; ++i) {
         CopyWholeLook(*object, *FindObject(heirs[i]));
-        host->InvalidateObject(heirs[i], false);
+        InvalidateObject(heirs[i], false);
         if (PlainKind(*object) != kObjKindText) continue;
         PassOnTextUrlParams urls{reference, heirs[i]};
         host->CallTool(host->FindToolIndex(kToolCodeLinks), nullptr, kMsgPassOnTextUrl, &urls);
@@ -68,7 +70,7 @@ void PassOnBelongings(ObjectRef reference, const ObjectRef* heirs, int32_t count
     if (count > 1) return PassOnToPieces(reference, {heirs, size_t(count)}, links);
     RecordUndo(std::make_unique<LinkMove>(reference, heirs[0], std::move(links)));
     if (!IsEqual(PlacedBounds(*object), PlacedBounds(*FindObject(heirs[0]))))
-        host->ReportObjectOperation(heirs[0], kOperationGeometry);
+        ReportObjectOperation(heirs[0], kOperationGeometry);
 }
 
 void BuildPassingOn() {

@@ -3,12 +3,13 @@
 
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -55,14 +56,14 @@ void PutBack(Object& object, const KeptPlace& place) {
     else
         return;
     object.isWithdrawn = false;
-    host->InvalidateObject(object.reference, true);
+    InvalidateObject(object.reference, true);
     ReportPresence(object);
 }
 
 void ExchangeStates(KeptState& kept) {
     Object* object = FindObject(kept.object);
     if (!object) return;
-    host->InvalidateObject(kept.object, true);
+    InvalidateObject(kept.object, true);
     std::swap(static_cast<ObjectState&>(*object), kept.state);
     if (object->contents && kept.state.contents && object->contents->HasOwnChanges())
         std::swap(object->contents, kept.state.contents);
@@ -71,7 +72,7 @@ void ExchangeStates(KeptState& kept) {
     if (kept.state.extras) links = std::exchange(kept.state.extras->links, {});
     if (object->extras || !links.empty()) ExtrasOf(*object).links = std::move(links);
     NoteBoundsChanged(*object);
-    host->InvalidateObject(kept.object, true);
+    InvalidateObject(kept.object, true);
 }
 
 bool IsThere(const KeptPlace& place) {
@@ -101,7 +102,7 @@ public:
         for (const KeptPlace& place : places)
             if (Object* object = FindObject(place.object))
                 if (--object->undoUses == 0 && object->isWithdrawn && !IsObjectKeptForUndo(place.object))
-                    host->DisposeObject(place.object);
+                    DisposeObject(place.object);
     }
 
     void Undo() override { Exchange(); }
@@ -133,7 +134,7 @@ private:
                 if (Object* object = FindObject(place.object)) PutBack(*object, place);
         }
         std::ranges::for_each(states, ExchangeStates);
-        host->NoteDocumentChange();
+        NoteDocumentChange();
     }
 
     std::vector<KeptPlace> places; // kOperationNew and kOperationDelete
@@ -146,11 +147,12 @@ void Keep(int16_t operation, const std::vector<ObjectRef>& objects) {
 
 std::vector<ObjectRef> ObjectsOf(const ObjectList* list) {
     std::vector<ObjectRef> objects;
-    const int32_t count = list ? host->CountObjectListItems(list) : host->CountMembers(kSelection);
+    const int32_t count = list ? CountObjectListItems(list) : CountMembers(kSelection);
     for (int32_t i = 0; i < count; ++i)
-        objects.push_back(list ? host->GetObjectListItem(list, i + 1) : host->GetMember(kSelection, i));
+        objects.push_back(list ? GetObjectListItem(list, i + 1) : GetMember(kSelection, i));
     return objects;
 }
+} // namespace
 
 Status ApplyObjectOperation(int16_t operation, ObjectList* list) {
     ObjectListOperationParams params{false, operation, list};
@@ -171,8 +173,8 @@ Status DeleteObject(ObjectRef reference) {
     if (object->undoUses > 0)
         Withdraw(*object);
     else
-        host->DisposeObject(reference);
-    host->NoteDocumentChange();
+        DisposeObject(reference);
+    NoteDocumentChange();
     return kNoError;
 }
 
@@ -184,12 +186,12 @@ bool RecordObjectCreation(ObjectRef object) {
 
 void RecalculateObject(ObjectRef reference, bool redraws) {
     if (reference == kSelection) {
-        host->UpdateGroupBounds(kSelection);
+        UpdateGroupBounds(kSelection);
     } else if (Object* object = FindObject(reference)) {
         if (object->members) object->boundsAreStale = true;
         NoteBoundsChanged(*object);
     }
-    if (redraws) host->InvalidateObject(reference, false);
+    if (redraws) InvalidateObject(reference, false);
 }
 
 void ReportObjectOperation(ObjectRef reference, int16_t operation) {
@@ -202,40 +204,40 @@ void ReportObjectOperation(ObjectRef reference, int16_t operation) {
 
 void MarkObjectChanged(ObjectRef reference, int16_t operation) {
     ReportObjectOperation(reference, operation);
-    host->NoteDocumentChange();
+    NoteDocumentChange();
 }
 
 void NotifyObjectChange(ObjectRef reference, bool isBefore) {
-    host->InvalidateObject(reference, true);
+    InvalidateObject(reference, true);
     if (isBefore) return;
     RecalculateObject(reference, true);
-    host->NoteDocumentChange();
+    NoteDocumentChange();
 }
 
-void NoteNewObject(ObjectRef reference) {
+static void NoteNewObject(ObjectRef reference) {
     RecalculateObject(reference, true);
     ReportChange(reference, kMsgLinkedObjectChanged);
 }
 
-void SetEdited(ObjectRef reference, bool isEdited) {
+static void SetEdited(ObjectRef reference, bool isEdited) {
     Object* object = FindObject(reference);
     if (!object) return;
     object->header.flags =
         isEdited ? object->header.flags | kObjectEdited : object->header.flags & ~kObjectEdited;
 }
 
-void BeginObjectEdit(ObjectRef reference) {
-    host->InvalidateObject(reference, true);
+static void BeginObjectEdit(ObjectRef reference) {
+    InvalidateObject(reference, true);
     SetEdited(reference, true);
 }
 
-void EndObjectEdit(ObjectRef reference, bool redraws) {
+static void EndObjectEdit(ObjectRef reference, bool redraws) {
     SetEdited(reference, false);
     RecalculateObject(reference, redraws);
 }
 
-void PrepareObjectForEditing(ObjectRef reference) {
-    host->InvalidateObject(reference, true);
+static void PrepareObjectForEditing(ObjectRef reference) {
+    InvalidateObject(reference, true);
 }
 
 void InvalidateObject(ObjectRef reference, bool withHandles) {
@@ -256,12 +258,11 @@ void InvalidateObject(ObjectRef reference, bool withHandles) {
         mark(*object);
     }
 }
-} // namespace
 
 void Withdraw(Object& object) {
     TellFollowers(&Follower::ObjectLeaves, object, false);
-    host->InvalidateObject(object.reference, true);
-    if (object.IsSelected()) hostGlobals->hostServices->selection->DeselectObject(object.reference);
+    InvalidateObject(object.reference, true);
+    if (object.IsSelected()) DeselectObject(object.reference);
     LiftObject(object);
     object.isWithdrawn = true;
     ReportPresence(object);
@@ -282,10 +283,10 @@ void Change(const std::string& name, const std::function<void()>& work) {
 void ChangeObjects(const std::string& name, int16_t operation, const std::function<void()>& work) {
     Change(name, [&] {
         ApplyObjectOperation(operation, nullptr);
-        host->InvalidateObject(kSelection, true);
+        InvalidateObject(kSelection, true);
         work();
-        host->InvalidateObject(kSelection, true);
-        host->NoteDocumentChange();
+        InvalidateObject(kSelection, true);
+        NoteDocumentChange();
     });
 }
 

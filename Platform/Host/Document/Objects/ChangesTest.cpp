@@ -1,3 +1,8 @@
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -23,9 +28,9 @@ TEST_F(ObjectChanges, DeletedObjectsComeBackToTheirPlaces) {
                     c = InsertShape(kObjKindRect, Rect(0, 0, 3, 3)),
                     d = InsertShape(kObjKindRect, Rect(0, 0, 4, 4));
     BeginUndoableChange();
-    host->DeleteObject(c);
-    host->DeleteObject(a);
-    host->DeleteObject(b);
+    DeleteObject(c);
+    DeleteObject(a);
+    DeleteObject(b);
     EndUndoableChange(kNoError);
     EXPECT_THAT(OnLayer(), ElementsAre(d.value));
     Undo();
@@ -41,18 +46,18 @@ TEST_F(ObjectChanges, ASelectionDeletedTogetherKeepsItsOrder) {
     for (int i = 0; i < 5; ++i) objects.push_back(InsertShape(kObjKindRect, Rect(i, i, i + 1, i + 1)));
     const std::vector<int32_t> before = OnLayer();
     // Selected from the top down.
-    for (const int i : {4, 2, 1}) host->AddToSelection(objects[size_t(i)]);
-    host->ApplyObjectOperation(kOperationDelete, nullptr);
-    for (const int i : {4, 2, 1}) host->DisposeObject(objects[size_t(i)]);
+    for (const int i : {4, 2, 1}) AddToSelection(objects[size_t(i)]);
+    ApplyObjectOperation(kOperationDelete, nullptr);
+    for (const int i : {4, 2, 1}) DisposeObject(objects[size_t(i)]);
     EXPECT_THAT(OnLayer(), ElementsAre(objects[0].value, objects[3].value));
-    EXPECT_EQ(host->CountMembers(kSelection), 0);
+    EXPECT_EQ(CountMembers(kSelection), 0);
     Undo();
     EXPECT_EQ(OnLayer(), before);
 }
 
 TEST_F(ObjectChanges, NewObjectsGoAndComeBack) {
     const ObjectRef object = InsertShape(kObjKindRect, Rect(1, 2, 3, 4));
-    EXPECT_TRUE(host->RecordObjectCreation(object));
+    EXPECT_TRUE(RecordObjectCreation(object));
     Undo();
     EXPECT_TRUE(OnLayer().empty());
     EXPECT_TRUE(FindObject(object));
@@ -61,43 +66,43 @@ TEST_F(ObjectChanges, NewObjectsGoAndComeBack) {
     // Another change takes the place of one that was undone; the object goes with it.
     Undo();
     InsertShape(kObjKindOval, Rect(0, 0, 1, 1));
-    host->RecordObjectCreation({OnLayer().back()});
+    RecordObjectCreation({OnLayer().back()});
     EXPECT_EQ(FindObject(object), nullptr);
 }
 
 TEST_F(ObjectChanges, UndoPutsBackShapeMatrixAndAttributesOfWholeGroups) {
     const ObjectRef member = MakeShape(kObjKindRect, Rect(0, 0, 10, 20));
     const ObjectRef group = GroupOf({member, MakeShape(kObjKindRect, Rect(0, 30, 10, 40))});
-    host->InsertObject(group);
-    const AttributeRef fill = host->GetObjectFill(member);
-    host->AddToSelection(group);
-    host->ApplyObjectOperation(kOperationTransform, nullptr);
+    InsertObject(group);
+    const AttributeRef fill = GetObjectFill(member);
+    AddToSelection(group);
+    ApplyObjectOperation(kOperationTransform, nullptr);
     const ZVFixedPoint centre{5 * kFixedOne, 5 * kFixedOne};
-    host->RotateObject(group, 45 * kFixedOne, &centre);
-    host->MoveObjectBy(group, 7 * kFixedOne, 0);
+    RotateObject(group, 45 * kFixedOne, &centre);
+    MoveObjectBy(group, 7 * kFixedOne, 0);
     ColorSpec red;
-    host->MakeColorFromRGB({0xFFFF, 0, 0}, &red);
-    host->SetObjectFill(member, kFillColor, &red, sizeof(red), "");
+    MakeColorFromRGB({0xFFFF, 0, 0}, &red);
+    SetObjectFill(member, kFillColor, &red, sizeof(red), "");
     const FixedRect changed = PlacedAt(group);
     Undo();
     EXPECT_EQ(PlacedAt(group), Rect(0, 0, 10, 40));
     EXPECT_EQ(PlacedAt(member), Rect(0, 0, 10, 20));
-    EXPECT_EQ(host->GetObjectFill(member), fill);
+    EXPECT_EQ(GetObjectFill(member), fill);
     Redo();
     EXPECT_EQ(PlacedAt(group), changed);
-    EXPECT_FALSE(host->GetObjectFill(member) == fill);
+    EXPECT_FALSE(GetObjectFill(member) == fill);
 }
 
 TEST_F(ObjectChanges, WalksMayDeleteWhatTheyMeet) {
     const ObjectRef group =
         GroupOf({MakeShape(kObjKindRect, Rect(0, 0, 1, 1)), MakeShape(kObjKindRect, Rect(0, 0, 1, 1))});
-    host->InsertObject(group);
+    InsertObject(group);
     InsertShape(kObjKindOval, Rect(0, 0, 1, 1));
     int visits = 0;
-    host->ForEachObject(
+    ForEachObject(
         [](ObjectRef object, void* count) {
             ++*static_cast<int*>(count);
-            host->DisposeObject(object);
+            DisposeObject(object);
             return 0;
         },
         &visits, 0);
@@ -108,20 +113,20 @@ TEST_F(ObjectChanges, WalksMayDeleteWhatTheyMeet) {
 TEST_F(ObjectChanges, LockedDataStaysInPlace) {
     const ObjectRef object = MakeShape(kObjKindTool, Rect(0, 0, 1, 1));
     const int32_t words[2] = {1, 2};
-    EXPECT_EQ(host->SetObjectPrivateData(object, words, sizeof(words)), 0);
+    EXPECT_EQ(SetObjectPrivateData(object, words, sizeof(words)), 0);
     const void* const data = host->LockObject(object);
     EXPECT_LT(host->ResizeObjectData(object, 100), 0);
-    EXPECT_EQ(host->SetObjectPrivateData(object, &words[1], sizeof(int32_t)), kBadParameter);
-    EXPECT_EQ(host->GetObjectData(object), data);
+    EXPECT_EQ(SetObjectPrivateData(object, &words[1], sizeof(int32_t)), kBadParameter);
+    EXPECT_EQ(GetObjectData(object), data);
     host->UnlockObject(object);
     EXPECT_EQ(host->ResizeObjectData(object, 100), 0);
-    EXPECT_EQ(static_cast<const int32_t*>(host->GetObjectData(object))[1], 2);
-    EXPECT_EQ(static_cast<const int32_t*>(host->GetObjectData(object))[2], 0);
-    host->DisposeObject(object);
+    EXPECT_EQ(static_cast<const int32_t*>(GetObjectData(object))[1], 2);
+    EXPECT_EQ(static_cast<const int32_t*>(GetObjectData(object))[2], 0);
+    DisposeObject(object);
 }
 
 TEST_F(ObjectChanges, AGroupCantHoldItself) {
-    const ObjectRef inner = host->NewGroupObject(), outer = GroupOf({inner});
+    const ObjectRef inner = NewGroupObject(), outer = GroupOf({inner});
     EXPECT_NE(groups().InsertGroupMember(inner, outer, -1), kNoError);
     EXPECT_NE(groups().InsertGroupMember(inner, inner, -1), kNoError);
     ObjectRef left;
@@ -146,12 +151,12 @@ TEST_F(ObjectChanges, AStepOfAModuleKeepsAnObjectThatTheHostGivesUp) {
         },
         0, 0);
     CommitUndoStep(step, kNoError);
-    host->RecordObjectCreation(object);
+    RecordObjectCreation(object);
     Undo();
     const ObjectRef other = InsertShape(kObjKindOval, Rect(0, 0, 1, 1));
-    host->RecordObjectCreation(other);
+    RecordObjectCreation(other);
     EXPECT_TRUE(FindObject(object));
     ForgetUndo();
-    host->DisposeObject(object);
+    DisposeObject(object);
     EXPECT_FALSE(FindObject(object));
 }

@@ -1,7 +1,7 @@
 #include "Platform/Host/Document/Objects/Clips.h"
 
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <utility>
 
@@ -12,7 +12,7 @@ Affine AffineOf(const std::optional<Matrix>& matrix) {
 } // namespace
 
 std::optional<Matrix> PlacedClipMatrix(const Object& object) {
-    const Object* const clip = FindObject(host->GetClipPathObject(object.reference));
+    const Object* const clip = FindObject(GetClipPathObject(object.reference));
     if (!clip) return std::nullopt;
     const auto own = PlacedMatrix(*clip), around = PlacedMatrix(object);
     if (object.extras->clip != clip->reference || !around) return own;

@@ -1,7 +1,9 @@
 // What new objects and new text get.
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
@@ -25,14 +27,14 @@ struct CurrentPaint {
 
     CurrentPaint() {
         const PenRecord pen{kFixedOne, kFixedOne, 0, 0, 5 * kFixedOne, 0, 0, 0};
-        lineStyle = host->NewPlainLineStyle(&pen);
-        for (const AttributeRef attribute : {fill, this->pen, textFill}) host->RetainAttribute(attribute);
+        lineStyle = NewPlainLineStyle(&pen);
+        for (const AttributeRef attribute : {fill, this->pen, textFill}) RetainAttribute(attribute);
     }
 };
 
 template <AttributeRef CurrentPaint::*kPart> AttributeRef Get() {
     const AttributeRef attribute = State<CurrentPaint>().*kPart;
-    host->RetainAttribute(attribute);
+    RetainAttribute(attribute);
     return attribute;
 }
 
@@ -41,12 +43,13 @@ template <AttributeRef CurrentPaint::*kPart> void Set(AttributeRef attribute) {
     CurrentPaintParams params{kPart != &CurrentPaint::fill};
     SendNotification(kNotifyCurrentPaintChanged, &params);
 }
+} // namespace
 
 AttributeRef GetDefaultTextColour(int16_t part) {
     return part == kTextFrame ? Get<&CurrentPaint::textFrame>() : Get<&CurrentPaint::textBackground>();
 }
 
-void SetDefaultTextColour(AttributeRef fill, int16_t part) {
+static void SetDefaultTextColour(AttributeRef fill, int16_t part) {
     CurrentPaint& paint = State<CurrentPaint>();
     SetAttribute(part == kTextFrame ? paint.textFrame : paint.textBackground, fill);
 }
@@ -55,12 +58,12 @@ bool IsPenColorTarget() {
     return State<CurrentPaint>().isPenTarget;
 }
 
-bool ColourButtonsBlocked() {
-    return !host->HasActiveDocument();
+static bool ColourButtonsBlocked() {
+    return !HasActiveDocument();
 }
 
 // Arrowheads of the present line style go to new lines.
-bool UsesDocumentArrowheads() {
+static bool UsesDocumentArrowheads() {
     const Attribute* style = FindAttribute(State<CurrentPaint>().lineStyle);
     return style && (!style->startArrow.empty() || !style->endArrow.empty());
 }
@@ -75,12 +78,11 @@ Block<ColorSpec> GetDocumentColorList(int32_t* count) {
     } colors;
     colors.Add(hostGlobals->whiteColorSpec);
     colors.Add(hostGlobals->standardColor);
-    host->ForEachObject(
+    ForEachObject(
         [](ObjectRef reference, void* data) {
-            for (const AttributeRef paint : {host->GetObjectFill(reference), host->GetObjectPen(reference)})
-                if (host->GetFillKind(paint) == kFillColor)
-                    static_cast<Colors*>(data)->Add(
-                        *static_cast<const ColorSpec*>(host->GetFillRecord(paint)));
+            for (const AttributeRef paint : {GetObjectFill(reference), GetObjectPen(reference)})
+                if (GetFillKind(paint) == kFillColor)
+                    static_cast<Colors*>(data)->Add(*static_cast<const ColorSpec*>(GetFillRecord(paint)));
             return 0;
         },
         &colors, 0);
@@ -91,19 +93,42 @@ Block<ColorSpec> GetDocumentColorList(int32_t* count) {
     *count = int32_t(colors.size());
     return list;
 }
-} // namespace
 
 void SetPenColorTarget(bool isPen) {
     State<CurrentPaint>().isPenTarget = isPen;
 }
 
+AttributeRef GetCurrentFill() {
+    return Get<&CurrentPaint::fill>();
+}
+
+AttributeRef GetCurrentPen() {
+    return Get<&CurrentPaint::pen>();
+}
+
+AttributeRef GetCurrentLineStyle() {
+    return Get<&CurrentPaint::lineStyle>();
+}
+
+void SetCurrentFill(AttributeRef fill) {
+    Set<&CurrentPaint::fill>(fill);
+}
+
+void SetCurrentPen(AttributeRef pen) {
+    Set<&CurrentPaint::pen>(pen);
+}
+
+void SetCurrentLineStyle(AttributeRef lineStyle) {
+    Set<&CurrentPaint::lineStyle>(lineStyle);
+}
+
 void BuildCurrentPaint(AttributeProcs& procs) {
-    procs.GetCurrentFill = Get<&CurrentPaint::fill>;
-    procs.GetCurrentPen = Get<&CurrentPaint::pen>;
-    procs.GetCurrentLineStyle = Get<&CurrentPaint::lineStyle>;
-    procs.SetCurrentFill = Set<&CurrentPaint::fill>;
-    procs.SetCurrentPen = Set<&CurrentPaint::pen>;
-    procs.SetCurrentLineStyle = Set<&CurrentPaint::lineStyle>;
+    procs.GetCurrentFill = GetCurrentFill;
+    procs.GetCurrentPen = GetCurrentPen;
+    procs.GetCurrentLineStyle = GetCurrentLineStyle;
+    procs.SetCurrentFill = SetCurrentFill;
+    procs.SetCurrentPen = SetCurrentPen;
+    procs.SetCurrentLineStyle = SetCurrentLineStyle;
     procs.GetCurrentTextFill = Get<&CurrentPaint::textFill>;
     procs.GetDefaultTextColour = GetDefaultTextColour;
     procs.SetDefaultTextColour = SetDefaultTextColour;

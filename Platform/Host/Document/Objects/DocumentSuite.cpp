@@ -1,6 +1,8 @@
 // The "KTR ZV Document Suite".
 #include "Core/API/Tools.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
@@ -10,8 +12,7 @@
 
 #include <utility>
 
-namespace {
-DocumentRef GetCurrentDocument() {
+static DocumentRef GetCurrentDocument() {
     const Document* document = CurrentDocument();
     return document ? document->reference : DocumentRef{};
 }
@@ -23,6 +24,7 @@ Status SetCurrentDocument(DocumentRef reference) {
     return kNoError;
 }
 
+namespace {
 int16_t GetDocumentKind() {
     const Document* document = CurrentDocument();
     return document ? document->kind : int16_t(0);
@@ -51,6 +53,7 @@ private:
 
     Fixed width, height;
 };
+} // namespace
 
 // Only a part of a greater change can be undone: whoever makes a document gives it a size, too.
 Status SetDocumentSize(Fixed width, Fixed height) {
@@ -62,49 +65,51 @@ Status SetDocumentSize(Fixed width, Fixed height) {
     return kNoError;
 }
 
-void GetPaperColor(ColorSpec* color) {
+static void GetPaperColor(ColorSpec* color) {
     if (const Document* document = CurrentDocument()) *color = document->paperColor;
 }
 
-bool HasFacingPages() {
+static bool HasFacingPages() {
     const Document* document = CurrentDocument();
     return document && document->hasFacingPages;
 }
 
-bool GetDocumentRotation(Matrix* matrix) {
+static bool GetDocumentRotation(Matrix* matrix) {
     const Document* document = CurrentDocument();
     const bool isTurned = document && document->axes;
     *matrix = isTurned ? *document->axes : ToMatrix({});
     return isTurned;
 }
 
-int32_t SaveDocumentState() {
-    return host->SwapDocumentUpdateState(0);
+static int32_t SaveDocumentState() {
+    return SwapDocumentUpdateState(0);
 }
 
-void RestoreDocumentState(int32_t state) {
-    host->SwapDocumentUpdateState(state);
+static void RestoreDocumentState(int32_t state) {
+    SwapDocumentUpdateState(state);
 }
 
-int32_t ExchangeDocumentFlag(int32_t value) {
+static int32_t ExchangeDocumentFlag(int32_t value) {
     Document* document = CurrentDocument();
     return document ? std::exchange(document->notesChanges, value != 0) : 1;
 }
 
-Status NotifyObjectPlaced(ObjectRef reference) {
+static Status NotifyObjectPlaced(ObjectRef reference) {
     const Object* object = FindObject(reference);
     if (!object) return kBadParameter;
-    if (!OrderOf(*object) && host->InsertObject(reference) != 0) return kBadParameter;
-    host->RecalculateObject(reference, true);
-    host->NoteDocumentChange();
+    if (!OrderOf(*object) && InsertObject(reference) != 0) return kBadParameter;
+    RecalculateObject(reference, true);
+    NoteDocumentChange();
     return kNoError;
 }
 
-void InvalidateDocumentRect(const FixedRect* area, bool, LayerRef) {
-    host->InvalidateDocRect(area);
+static void InvalidateDocumentRect(const FixedRect* area, bool, LayerRef) {
+    InvalidateDocRect(area);
 }
 
-} // namespace
+void RedrawActiveDocument() {
+    RedrawDocument();
+}
 
 void BuildDocumentSuite() {
     auto& suite = HostSuite<DocumentSuite>("KTR ZV Document Suite", 1);
@@ -122,6 +127,6 @@ void BuildDocumentSuite() {
     suite.NotifyObjectPlaced = NotifyObjectPlaced;
     suite.NotifyObjectArranged = NotifyObjectPlaced;
     suite.InvalidateDocumentRect = InvalidateDocumentRect;
-    suite.RedrawActiveDocument = RedrawDocument;
+    suite.RedrawActiveDocument = RedrawActiveDocument;
     hostGlobals->hostServices->documents = &suite;
 }

@@ -47,7 +47,7 @@ void SetSize(Document& document, Fixed width, Fixed height) {
 
 void ResizePages(Document& document, Fixed width, Fixed height) {
     SetSize(document, width, height);
-    host->NoteDocumentChange();
+    NoteDocumentChange();
     SendNotification(kNotifyDocumentSetupChanged, nullptr);
     TellFollowers(&Follower::PagesResized, document);
 }
@@ -87,15 +87,14 @@ void RedrawDocument() {
     const Document* document = CurrentDocument();
     if (!document) return;
     const FixedRect all{0, 0, document->height, document->width};
-    host->InvalidateDocRect(&all);
+    InvalidateDocRect(&all);
 }
 
-namespace {
 bool HasActiveDocument() {
     return CurrentDocument();
 }
 
-int32_t CountDocuments() {
+static int32_t CountDocuments() {
     return int32_t(Open().documents.size());
 }
 
@@ -104,7 +103,7 @@ DocumentRef GetFrontDocument() {
     return documents.empty() ? DocumentRef{} : documents.front()->reference;
 }
 
-bool IsEditingBlocked() {
+static bool IsEditingBlocked() {
     return !CurrentDocument();
 }
 
@@ -113,7 +112,7 @@ void NoteDocumentChange() {
     TellFollowers(&Follower::DocumentChanged);
 }
 
-int16_t GetEditSessionLevel() {
+static int16_t GetEditSessionLevel() {
     return CurrentDocument() ? 1 : 0;
 }
 
@@ -127,11 +126,10 @@ int32_t SwapDocumentUpdateState(int32_t state) {
 }
 
 // For a change that belongs to another document.
-void GoToDocument(DocumentRef reference) {
+static void GoToDocument(DocumentRef reference) {
     Document* const document = FindDocument(reference);
     if (document || !reference) MakeCurrent(document);
 }
-} // namespace
 
 void BuildOpenDocuments(DocumentProcs& procs) {
     procs.HasActiveDocument = HasActiveDocument;

@@ -1,6 +1,7 @@
 // The open documents, and which of them is worked on. Documents/Documents.h makes and closes them.
 #pragma once
 
+#include "Core/API/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
 
 struct OpenList {
@@ -17,3 +18,10 @@ void SetCurrentLayer(Document& document, Layer& layer);
 
 // Marks all of the current document.
 void RedrawDocument();
+
+// Operations that modules get too: Core/API/Documents.h tells what they do.
+bool HasActiveDocument();
+DocumentRef GetFrontDocument();
+void NoteDocumentChange();
+void InvalidateDocRect(const FixedRect* area);
+int32_t SwapDocumentUpdateState(int32_t state);

@@ -1,7 +1,11 @@
 // The operations of ObjectGeometry.h.
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Drags.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
@@ -30,6 +34,7 @@ template <class BoundsOf> void GetBounds(ObjectRef reference, FixedRect* bounds,
             isFirst = false;
         }
 }
+} // namespace
 
 void GetObjectLocalBounds(ObjectRef reference, FixedRect* bounds) {
     const Object* object = FindObject(reference);
@@ -43,6 +48,7 @@ void GetObjectPlacedBounds(ObjectRef reference, FixedRect* bounds) {
     GetBounds(reference, bounds, PlacedBounds);
 }
 
+namespace {
 void GetObjectDrawnBounds(ObjectRef reference, FixedRect* bounds) {
     GetBounds(reference, bounds, DrawnBounds);
 }
@@ -74,13 +80,14 @@ void FitOwned(const std::vector<OwnedFrame>& owned) {
         if (!object || IsEqual(object->header.localBounds, before)) continue;
         FixedRect frame = std::exchange(object->header.localBounds, before);
         ResizeObjectParams params{reference, &frame};
-        host->SendObjectMessage(reference, kMsgResizeObject, &params);
+        SendObjectMessage(reference, kMsgResizeObject, &params);
         object = FindObject(reference);
         if (!object) continue;
         object->header.localBounds = frame;
         NoteBoundsChanged(*object);
     }
 }
+} // namespace
 
 void SetObjectFrame(ObjectRef reference, const FixedRect* frame) {
     Object* object = FindObject(reference);
@@ -92,6 +99,7 @@ void SetObjectFrame(ObjectRef reference, const FixedRect* frame) {
     FitOwned(owned);
 }
 
+namespace {
 // How a move and a resize are reported to the links around them.
 struct BoundsChange {
     uint32_t begin, track, end;
@@ -115,10 +123,10 @@ void ChangeBounds(ObjectRef reference, const BoundsChange& change, FixedRect tar
     params.bounds = &target;
     while (step && step(target)) ReportChange(reference, change.track, params);
     ReportChange(reference, change.end, params);
-    host->InvalidateObject(reference, false);
+    InvalidateObject(reference, false);
     work(target);
-    host->InvalidateObject(reference, false);
-    host->ReportObjectOperation(reference, change.operation);
+    InvalidateObject(reference, false);
+    ReportObjectOperation(reference, change.operation);
 }
 
 // A line keeps its direction.
@@ -155,6 +163,7 @@ void Resize(ObjectRef reference, const FixedRect& bounds, const DragStep& step, 
         FitOwned(owned);
     });
 }
+} // namespace
 
 Status FitObjectToRect(ObjectRef reference, const FixedRect* bounds) {
     if (!FindObject(reference)) return kBadParameter;
@@ -166,15 +175,15 @@ void GetObjectFillBounds(ObjectRef reference, FixedRect* bounds) {
     GetBounds(reference, bounds, LocalBounds);
 }
 
-void Move(ObjectRef reference, Fixed horizontal, Fixed vertical, const DragStep& step) {
+static void Move(ObjectRef reference, Fixed horizontal, Fixed vertical, const DragStep& step) {
     FixedRect before;
     GetObjectPlacedBounds(reference, &before);
     const FixedRect target{Add(before.top, vertical), Add(before.left, horizontal),
                            Add(before.bottom, vertical), Add(before.right, horizontal)};
     ChangeBounds(reference, kMove, target, step, [&](const FixedRect& wanted) {
-        host->OffsetObject(reference, Subtract(wanted.left, before.left), Subtract(wanted.top, before.top));
+        OffsetObject(reference, Subtract(wanted.left, before.left), Subtract(wanted.top, before.top));
     });
-    host->NoteDocumentChange();
+    NoteDocumentChange();
 }
 
 void MoveObjectBy(ObjectRef reference, Fixed horizontal, Fixed vertical) {
@@ -192,12 +201,12 @@ void OffsetObject(ObjectRef reference, Fixed horizontal, Fixed vertical) {
     FitOwned(owned);
 }
 
-Status Transform(ObjectRef reference, const Affine& onPage, int16_t operation) {
+static Status Transform(ObjectRef reference, const Affine& onPage, int16_t operation) {
     const Matrix matrix = ToMatrix(onPage);
     for (const ObjectRef each : Meant(reference)) {
         Object* object = FindObject(each);
         if (!object) return kBadParameter;
-        host->InvalidateObject(each, false);
+        InvalidateObject(each, false);
         Affine inGroup = onPage;
         if (object->group)
             if (const auto around = PlacedMatrix(*object->group))
@@ -208,12 +217,12 @@ Status Transform(ObjectRef reference, const Affine& onPage, int16_t operation) {
         ListOwned(*object, owned);
         for (const OwnedFrame& own : owned) {
             TransformObjectParams params{own.object, &matrix};
-            host->SendObjectMessage(own.object, kMsgTransformObject, &params);
+            SendObjectMessage(own.object, kMsgTransformObject, &params);
         }
-        host->InvalidateObject(each, false);
+        InvalidateObject(each, false);
     }
-    host->ReportObjectOperation(reference, operation); // when all are in their places
-    host->NoteDocumentChange();
+    ReportObjectOperation(reference, operation); // when all are in their places
+    NoteDocumentChange();
     return kNoError;
 }
 
@@ -221,7 +230,7 @@ Status RotateObject(ObjectRef reference, Fixed degrees, const ZVFixedPoint* cent
     return Transform(reference, Rotation(-ToPoints(degrees), ToPathPoint(*centre)), kOperationRotate);
 }
 
-Status TransformObject(ObjectRef reference, const Matrix* matrix) {
+static Status TransformObject(ObjectRef reference, const Matrix* matrix) {
     return Transform(reference, ToAffine(*matrix), kOperationTransform);
 }
 
@@ -244,7 +253,7 @@ Status SetObjectMatrix(ObjectRef reference, const Matrix* matrix) {
     return kNoError;
 }
 
-bool GetPaintMatrix(ObjectRef reference, int16_t which, Matrix* matrix) {
+static bool GetPaintMatrix(ObjectRef reference, int16_t which, Matrix* matrix) {
     const Object* object = FindObject(reference);
     if (!object || !object->extras || which < 0 || which > 1 || !object->extras->paintMatrices[which]) {
         *matrix = ToMatrix({});
@@ -254,19 +263,19 @@ bool GetPaintMatrix(ObjectRef reference, int16_t which, Matrix* matrix) {
     return true;
 }
 
-void SetPaintMatrix(ObjectRef reference, int16_t which, const Matrix* matrix) {
+static void SetPaintMatrix(ObjectRef reference, int16_t which, const Matrix* matrix) {
     Object* object = FindObject(reference);
     if (object && (which == 0 || which == 1))
         ExtrasOf(*object).paintMatrices[which] = matrix ? std::optional(*matrix) : std::nullopt;
 }
 
-void GetValues(ObjectRef reference, Fixed* first, Fixed* second) {
+static void GetValues(ObjectRef reference, Fixed* first, Fixed* second) {
     const Object* object = FindObject(reference);
     *first = object ? object->values[0] : 0;
     *second = object ? object->values[1] : 0;
 }
 
-void SetValues(ObjectRef reference, Fixed first, Fixed second) {
+static void SetValues(ObjectRef reference, Fixed first, Fixed second) {
     if (Object* object = FindObject(reference)) {
         object->values[0] = first;
         object->values[1] = second;
@@ -277,6 +286,7 @@ void GetArcAngles(ObjectRef reference, Fixed* start, Fixed* sweep) {
     GetValues(reference, sweep, start);
 }
 
+namespace {
 void SetArcAngles(ObjectRef reference, Fixed start, Fixed sweep) {
     SetValues(reference, sweep, start);
 }
@@ -361,12 +371,13 @@ Status StoreOutline(const Outline& outline, Record* record, Convert convert) {
     record->pointCount = int32_t(points.size());
     return kNoError;
 }
+} // namespace
 
 Status GetObjectOutline(ObjectRef reference, bool isPlaced, PathDescription* outline) {
     return StoreOutline(FindOutline(reference, isPlaced), outline, ToFixedPoint);
 }
 
-Status GetObjectPathRecord(ObjectRef reference, bool isPlaced, HostPathRecord* outline) {
+static Status GetObjectPathRecord(ObjectRef reference, bool isPlaced, HostPathRecord* outline) {
     return StoreOutline(FindOutline(reference, isPlaced), outline, std::identity());
 }
 
@@ -384,29 +395,28 @@ Status NewPathObject(const PathDescription* outline, AttributeRef fill, Attribut
     Status status = kNoError;
     const Block<PointList> list = ToPointList(points);
     if (list) {
-        if (host->SetObjectPrivateData(object, list, int32_t(PointListSize(list->count))) < 0)
+        if (SetObjectPrivateData(object, list, int32_t(PointListSize(list->count))) < 0)
             status = kOutOfMemory;
         host->DisposeBlock(list);
     }
     if (status) {
-        host->DisposeObject(object);
+        DisposeObject(object);
         return status;
     }
-    host->AssignObjectFill(object, fill);
-    host->AssignObjectPen(object, pen);
-    host->AssignObjectLineStyle(object, lineStyle);
+    AssignObjectFill(object, fill);
+    AssignObjectPen(object, pen);
+    AssignObjectLineStyle(object, lineStyle);
     *result = object;
     return kNoError;
 }
 
-double GetObjectPerimeter(ObjectRef reference) {
+static double GetObjectPerimeter(ObjectRef reference) {
     return LengthOf(FindOutline(reference, true));
 }
 
-double GetObjectArea(ObjectRef reference) {
+static double GetObjectArea(ObjectRef reference) {
     return AreaOf(FindOutline(reference, true));
 }
-} // namespace
 
 void MoveByDrag(ObjectRef object, const DragStep& step) {
     Move(object, 0, 0, step);
@@ -424,7 +434,11 @@ void ResizeByDrag(ObjectRef reference, const DragStep& step) {
     Resize(reference, frame, onPage, [&](const Object& object, const FixedRect& target) {
         return std::optional(ChangedFrame(object, RectToRect(LocalBounds(object), matrix ? frame : target)));
     });
-    host->NoteDocumentChange();
+    NoteDocumentChange();
+}
+
+void GetRoundRectRadii(ObjectRef object, Fixed* vertical, Fixed* horizontal) {
+    GetValues(object, vertical, horizontal);
 }
 
 void BuildGeometry(ObjectGeometryProcs& procs) {
@@ -442,7 +456,7 @@ void BuildGeometry(ObjectGeometryProcs& procs) {
     procs.SetObjectMatrix = SetObjectMatrix;
     procs.GetPaintMatrix = GetPaintMatrix;
     procs.SetPaintMatrix = SetPaintMatrix;
-    procs.GetRoundRectRadii = GetValues;
+    procs.GetRoundRectRadii = GetRoundRectRadii;
     procs.SetRoundRectRadii = SetValues;
     procs.GetArcAngles = GetArcAngles;
     procs.SetArcAngles = SetArcAngles;

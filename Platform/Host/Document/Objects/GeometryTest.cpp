@@ -1,3 +1,4 @@
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
 
 namespace {
@@ -10,15 +11,15 @@ constexpr ZVFixedPoint At(int v, int h) {
 TEST_F(ObjectGeometry, TurnsCounterClockwiseAboutAPointOfThePage) {
     const ObjectRef object = InsertShape(kObjKindRect, Rect(100, 100, 120, 140));
     const ZVFixedPoint corner = At(100, 100);
-    host->RotateObject(object, 90 * kFixedOne, &corner);
+    RotateObject(object, 90 * kFixedOne, &corner);
     FixedRect local;
-    host->GetObjectLocalBounds(object, &local);
+    GetObjectLocalBounds(object, &local);
     EXPECT_EQ(local, Rect(100, 100, 120, 140)) << "the frame stays as it was before the matrix";
     EXPECT_TRUE(IsNear(PlacedAt(object), Rect(60, 100, 100, 120)));
 
-    host->MoveObjectBy(object, 10 * kFixedOne, 5 * kFixedOne);
+    MoveObjectBy(object, 10 * kFixedOne, 5 * kFixedOne);
     EXPECT_TRUE(IsNear(PlacedAt(object), Rect(65, 110, 105, 130)));
-    host->SetObjectMatrix(object, nullptr);
+    SetObjectMatrix(object, nullptr);
     EXPECT_EQ(PlacedAt(object), Rect(105, 110, 125, 150));
 }
 
@@ -26,54 +27,54 @@ TEST_F(ObjectGeometry, TurnsCounterClockwiseAboutAPointOfThePage) {
 TEST_F(ObjectGeometry, TurnsFarFromThePagesCorner) {
     const ObjectRef object = InsertShape(kObjKindRect, Rect(29000, 30000, 29020, 30040));
     const ZVFixedPoint centre = At(29010, 30020);
-    host->RotateObject(object, 270 * kFixedOne, &centre);
+    RotateObject(object, 270 * kFixedOne, &centre);
     EXPECT_TRUE(IsNear(PlacedAt(object), Rect(28990, 30010, 29030, 30030)));
-    host->RotateObject(object, -90 * kFixedOne, &centre);
+    RotateObject(object, -90 * kFixedOne, &centre);
     EXPECT_TRUE(IsNear(PlacedAt(object), Rect(29000, 30000, 29020, 30040)));
-    host->OffsetObject(object, -30000 * kFixedOne, -28000 * kFixedOne);
+    OffsetObject(object, -30000 * kFixedOne, -28000 * kFixedOne);
     EXPECT_TRUE(IsNear(PlacedAt(object), Rect(1000, 0, 1020, 40)));
 }
 
 TEST_F(ObjectGeometry, StaysWhereItIsWhenItEntersAndLeavesATurnedGroup) {
     const ObjectRef group = GroupOf({MakeShape(kObjKindOval, Rect(0, 0, 100, 200))});
-    host->InsertObject(group);
+    InsertObject(group);
     const ZVFixedPoint centre = At(50, 100);
-    host->RotateObject(group, 30 * kFixedOne, &centre);
+    RotateObject(group, 30 * kFixedOne, &centre);
     const ObjectRef object = InsertShape(kObjKindRect, Rect(10, 20, 30, 60));
     groups().InsertGroupMember(group, object, -1);
     Matrix matrix;
-    EXPECT_EQ(host->CountMembers(group), 2);
-    EXPECT_TRUE(host->GetObjectMatrix(group, &matrix));
-    host->MoveObjectBy(group, 100 * kFixedOne, 0);
+    EXPECT_EQ(CountMembers(group), 2);
+    EXPECT_TRUE(GetObjectMatrix(group, &matrix));
+    MoveObjectBy(group, 100 * kFixedOne, 0);
     hostGlobals->hostServices->pages->MoveObjectToLayer(object, {1});
     // It was turned there and back, so that its own matrix is a move only.
     EXPECT_TRUE(IsNear(PlacedAt(object), Rect(10, 120, 30, 160)));
-    host->DisposeObject(object);
+    DisposeObject(object);
 }
 
 TEST_F(ObjectGeometry, GroupBoundsFollowTheirMembersAtAnyDepth) {
     const ObjectRef inner = MakeShape(kObjKindRect, Rect(0, 0, 10, 10));
     const ObjectRef group = GroupOf({GroupOf({inner}), MakeShape(kObjKindLine, Rect(50, 40, 20, 30))});
-    host->InsertObject(group);
+    InsertObject(group);
     EXPECT_EQ(PlacedAt(group), Rect(0, 0, 50, 40));
-    host->MoveObjectBy(inner, 90 * kFixedOne, 0);
+    MoveObjectBy(inner, 90 * kFixedOne, 0);
     EXPECT_EQ(PlacedAt(group), Rect(0, 30, 50, 100));
     const FixedRect half = Rect(0, 0, 25, 35);
-    host->SetObjectFrame(group, &half);
+    SetObjectFrame(group, &half);
     EXPECT_EQ(PlacedAt(inner), Rect(0, 30, 5, 35)) << "members are scaled with the group";
     EXPECT_EQ(host->GetObjectHeader(group)->localBounds, half);
 }
 
 TEST_F(ObjectGeometry, LinesKeepTheirDirection) {
     const ObjectRef line = InsertShape(kObjKindLine, Rect(50, 40, 20, 30));
-    host->OffsetObject(line, kFixedOne, 0);
-    const auto* ends = static_cast<const LineData*>(host->GetObjectData(line));
+    OffsetObject(line, kFixedOne, 0);
+    const auto* ends = static_cast<const LineData*>(GetObjectData(line));
     EXPECT_EQ(ends->start.v, 50 * kFixedOne);
     EXPECT_EQ(ends->end.h, 31 * kFixedOne);
     const FixedRect target = Rect(0, 0, 60, 100);
-    host->FitObjectToRect(line, &target);
+    FitObjectToRect(line, &target);
     FixedRect frame;
-    host->GetObjectLocalBounds(line, &frame);
+    GetObjectLocalBounds(line, &frame);
     EXPECT_EQ(frame, Rect(60, 100, 0, 0));
 }
 
@@ -102,19 +103,19 @@ TEST_F(ObjectGeometry, MeasuresOutlines) {
     EXPECT_NEAR(host->GetObjectArea(oval), 314.16, 0.2);
 
     PathDescription outline;
-    ASSERT_EQ(host->GetObjectOutline(GroupOf({rect, oval}), true, &outline), kNoError);
+    ASSERT_EQ(GetObjectOutline(GroupOf({rect, oval}), true, &outline), kNoError);
     EXPECT_EQ(outline.pathCount, 2);
     EXPECT_EQ(outline.pointCounts[0], 16);
     EXPECT_EQ(outline.pointCount, 32);
     ObjectRef path;
-    ASSERT_EQ(host->NewPathObject(&outline, {}, {}, {}, &path), kNoError);
+    ASSERT_EQ(NewPathObject(&outline, {}, {}, {}, &path), kNoError);
     EXPECT_EQ(PlacedAt(path), Rect(0, 0, 30, 40));
     const Block<PointList> flat = host->GetObjectFlatPoints(rect, 1);
     EXPECT_EQ(flat->count, 5) << "straight sides aren't divided";
     host->DisposeBlock(flat);
     host->DisposeBlock(outline.pointCounts);
     host->DisposeBlock(outline.points);
-    host->DisposeObject(path);
+    DisposeObject(path);
 }
 
 TEST_F(ObjectGeometry, CurveBoundsReachTheCurveAndNotItsControls) {

@@ -1,5 +1,6 @@
 // Groups and lists of objects.
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -9,8 +10,7 @@ struct ObjectList {
     std::vector<ObjectRef> objects;
 };
 
-namespace {
-const ObjectOrder* MembersOf(ObjectRef reference) {
+static const ObjectOrder* MembersOf(ObjectRef reference) {
     if (reference == kSelection) {
         const Document* document = CurrentDocument();
         return document ? &document->selection : nullptr;
@@ -37,12 +37,12 @@ bool IsMemberOf(ObjectRef reference, ObjectRef object) {
     return member->group && member->group == FindObject(reference);
 }
 
-ObjectRef GetEnclosingGroup(ObjectRef reference) {
+static ObjectRef GetEnclosingGroup(ObjectRef reference) {
     const Object* object = FindObject(reference);
     return object && object->group ? object->group->reference : kNoObject;
 }
 
-ObjectRef GetOutermostGroup(ObjectRef reference) {
+static ObjectRef GetOutermostGroup(ObjectRef reference) {
     const Object* object = FindObject(reference);
     if (!object || !object->group) return kNoObject;
     const Object* group = object->group;
@@ -62,18 +62,18 @@ void UpdateGroupBounds(ObjectRef reference) {
     NoteBoundsChanged(*group);
 }
 
-bool IsOpaqueGroup(ObjectRef reference) {
+static bool IsOpaqueGroup(ObjectRef reference) {
     const Object* object = FindObject(reference);
     return object && object->members && PlainKind(*object) != kObjKindGroup;
 }
 
-int32_t ForEachGroupMember(ObjectRef reference, ObjectVisitor visit, void* data) {
+static int32_t ForEachGroupMember(ObjectRef reference, ObjectVisitor visit, void* data) {
     std::vector<ObjectRef> members;
     if (const ObjectOrder* order = MembersOf(reference)) ListObjects(*order, false, members);
     return VisitObjects(members, 0, visit, data);
 }
 
-void ListNested(const Object& object, std::vector<ObjectRef>& list) {
+static void ListNested(const Object& object, std::vector<ObjectRef>& list) {
     if (!object.members) {
         list.push_back(object.reference);
         return;
@@ -126,7 +126,7 @@ Status InsertGroupMember(ObjectRef groupReference, ObjectRef memberReference, in
     return kNoError;
 }
 
-Status CollapseGroup(ObjectRef reference, ObjectRef* result) {
+static Status CollapseGroup(ObjectRef reference, ObjectRef* result) {
     *result = reference;
     Object* group = FindObject(reference);
     if (!group || !group->members) return group ? kNoError : kBadParameter;
@@ -138,10 +138,9 @@ Status CollapseGroup(ObjectRef reference, ObjectRef* result) {
         if (ObjectOrder* order = OrderOf(*group))
             PlaceObject(*only, *order, group->group, order->IndexOf(*group));
     }
-    host->DisposeObject(reference);
+    DisposeObject(reference);
     return kNoError;
 }
-} // namespace
 
 void BuildGroups(ObjectGroupProcs& procs) {
     procs.CountMembers = CountMembers;

@@ -1,15 +1,18 @@
 // Making, copying and deleting objects, and their data.
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <unordered_map>
 
-namespace {
 ObjectRef NewObject() {
     Object* object = MakeNewObject(0);
     if (!object) return kNoObject;
@@ -18,7 +21,7 @@ ObjectRef NewObject() {
     return object->reference;
 }
 
-void FreeMembers(Object& object) {
+static void FreeMembers(Object& object) {
     if (!object.members) return;
     while (Object* member = object.members->At(object.members->Count() - 1)) FreeObject(*member);
     object.members = nullptr;
@@ -38,11 +41,11 @@ Status SetObjectKind(int16_t kind, ObjectRef reference) {
     if (kind == kObjKindGroup || kind == kObjKindComposite) object->members = std::make_unique<ObjectOrder>();
     object->header.kind = kind;
     if (kind == kObjKindText) { // nothing but its characters shows, unless a frame is asked for
-        const AttributeRef background = host->GetDefaultTextColour(kTextBackground);
-        host->AssignObjectFill(reference, background);
-        host->ReleaseAttribute(background);
-        host->AssignObjectPen(reference, {});
-        host->AssignObjectLineStyle(reference, {});
+        const AttributeRef background = GetDefaultTextColour(kTextBackground);
+        AssignObjectFill(reference, background);
+        ReleaseAttribute(background);
+        AssignObjectPen(reference, {});
+        AssignObjectLineStyle(reference, {});
     }
     return kNoError;
 }
@@ -59,8 +62,8 @@ int16_t InsertObject(ObjectRef reference) {
         Layer* layer = object->document->currentLayer;
         if (!layer) return -1;
         PlaceObject(*object, layer->objects, nullptr, layer->objects.Count());
-        host->InvalidateObject(reference, false);
-        host->NoteDocumentChange();
+        InvalidateObject(reference, false);
+        NoteDocumentChange();
     }
     const auto isShown = [&](Follower* follower) { return follower->ObjectInserted(*object); };
     return std::ranges::all_of(Followers(), isShown) ? 0 : -1;
@@ -75,7 +78,7 @@ void DisposeObject(ObjectRef reference) {
         return;
     }
     TellFollowers(&Follower::ObjectLeaves, *object, true);
-    if (OrderOf(*object)) host->InvalidateObject(reference, true);
+    if (OrderOf(*object)) InvalidateObject(reference, true);
     TellFollowers(&Follower::ObjectGone, *object);
     object = FindObject(reference);
     if (!object) return; // somebody who was told has deleted it
@@ -85,17 +88,17 @@ void DisposeObject(ObjectRef reference) {
 }
 
 // A clip path that was copied along clips the copies.
-void ClipByCopies(const std::vector<ObjectPair>& pairs) {
+static void ClipByCopies(const std::vector<ObjectPair>& pairs) {
     std::unordered_map<int32_t, ObjectRef> clips;
     for (const auto& [original, copy] : pairs)
-        if (host->IsClippingPath(original)) clips[original.value] = copy;
+        if (IsClippingPath(original)) clips[original.value] = copy;
     if (clips.empty()) return;
     for (const auto& [original, copy] : pairs)
-        if (const auto clip = clips.find(host->GetClipPathObject(original).value); clip != clips.end())
-            host->SetClipPathObject(copy, clip->second);
+        if (const auto clip = clips.find(GetClipPathObject(original).value); clip != clips.end())
+            SetClipPathObject(copy, clip->second);
 }
 
-ObjectRef DuplicateObject(ObjectRef reference) {
+static ObjectRef DuplicateObject(ObjectRef reference) {
     const Object* object = FindObject(reference);
     if (!object) return kNoObject;
     std::vector<ObjectPair> pairs;
@@ -133,7 +136,7 @@ int32_t SetObjectPrivateData(ObjectRef reference, const void* data, int32_t size
     return 0;
 }
 
-int32_t ResizeObjectData(ObjectRef reference, int32_t size) {
+static int32_t ResizeObjectData(ObjectRef reference, int32_t size) {
     Object* object = FindObject(reference);
     if (!object) return kBadParameter;
     if (size < 0) return kBadParameter;
@@ -147,14 +150,14 @@ int32_t ResizeObjectData(ObjectRef reference, int32_t size) {
     return 0;
 }
 
-void* LockObject(ObjectRef reference) {
+static void* LockObject(ObjectRef reference) {
     Object* object = FindObject(reference);
     if (!object) return nullptr;
     ++object->locks;
     return object->data;
 }
 
-void UnlockObject(ObjectRef reference) {
+static void UnlockObject(ObjectRef reference) {
     if (Object* object = FindObject(reference); object && object->locks > 0) --object->locks;
 }
 
@@ -165,15 +168,14 @@ int32_t ForEachObject(ObjectVisitor visit, void* data, int16_t kind) {
     for (const auto& layer : document->layers) ListObjects(layer->objects, true, all);
     return VisitObjects(all, kind, visit, data);
 }
-} // namespace
 
 Object* MakeNewObject(int16_t kind) {
     Object* object = MakeObject(0);
     if (!object) return nullptr;
     // Each comes with a reference, which the object keeps.
-    object->header.fill = host->GetCurrentFill();
-    object->header.pen = host->GetCurrentPen();
-    object->header.lineStyle = host->GetCurrentLineStyle();
+    object->header.fill = GetCurrentFill();
+    object->header.pen = GetCurrentPen();
+    object->header.lineStyle = GetCurrentLineStyle();
     if (!kind || SetObjectKind(kind, object->reference) == kNoError) return object;
     FreeObject(*object);
     return nullptr;

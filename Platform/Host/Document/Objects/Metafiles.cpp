@@ -2,6 +2,8 @@
 // pictures.
 #include "Core/API/Drawing.h"
 #include "Core/API/Views.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -97,7 +99,7 @@ void TakePath(HDC dc, std::vector<PathPoint>& curves, std::vector<int32_t>& coun
 ColorSpec ToColor(COLORREF color) {
     const auto component = [&](int shift) { return uint16_t((color >> shift & 0xFF) * 257); };
     ColorSpec spec;
-    host->MakeColorFromRGB({component(0), component(8), component(16)}, &spec);
+    MakeColorFromRGB({component(0), component(8), component(16)}, &spec);
     return spec;
 }
 
@@ -184,7 +186,7 @@ ObjectRef NewPictureObject(const void* picture, int32_t size) {
     }
     SetFrame(*object, {side(0), side(1), side(2), side(3)});
     const ObjectRef reference = object->reference;
-    host->InsertObject(reference);
+    InsertObject(reference);
     return reference;
 }
 } // namespace

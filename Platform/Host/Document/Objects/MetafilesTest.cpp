@@ -1,4 +1,7 @@
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Document/Views/Recording.h"
 #include "Platform/Windows/Gdi.h"
 
 namespace {
@@ -25,10 +28,10 @@ TEST_F(Pictures, MetafilesBecomeObjectsOfTheirSize) {
     DeleteObject(red);
     const HENHMETAFILE metafile = CloseEnhMetaFile(dc);
 
-    const RecordingRef recording = host->NewRecording();
-    ASSERT_EQ(host->StartRecording(recording), kNoError);
+    const RecordingRef recording = NewRecording();
+    ASSERT_EQ(StartRecording(recording), kNoError);
     EXPECT_EQ(host->PlayEnhancedMetafile(metafile, recording), kNoError);
-    ASSERT_EQ(host->EndRecording(recording), kNoError);
+    ASSERT_EQ(EndRecording(recording), kNoError);
     DeleteEnhMetaFile(metafile);
     int32_t count;
     const Block<ObjectRef> objects = host->RecordingToObjects(recording, &count);
@@ -40,11 +43,11 @@ TEST_F(Pictures, MetafilesBecomeObjectsOfTheirSize) {
     EXPECT_TRUE(isNear(PlacedAt(objects[0]), Rect(0, 0, 36, 36))) << PlacedAt(objects[0]);
     EXPECT_TRUE(isNear(PlacedAt(objects[1]), Rect(36, 36, 72, 72))) << PlacedAt(objects[1]);
     RGBColor color;
-    host->ColorToRGB(static_cast<ColorSpec*>(host->GetFillRecord(host->GetObjectFill(objects[0]))), &color);
+    ColorToRGB(static_cast<ColorSpec*>(GetFillRecord(GetObjectFill(objects[0]))), &color);
     EXPECT_EQ(color.red, 0xFFFF);
     EXPECT_EQ(color.blue, 0);
-    EXPECT_FALSE(host->IsAttributeVisible(host->GetObjectLineStyle(objects[0])));
-    EXPECT_FALSE(host->GetObjectFill(objects[1]));
+    EXPECT_FALSE(IsAttributeVisible(GetObjectLineStyle(objects[0])));
+    EXPECT_FALSE(GetObjectFill(objects[1]));
     host->DisposeBlock(objects);
 }
 

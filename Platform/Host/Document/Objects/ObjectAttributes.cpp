@@ -2,8 +2,11 @@
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Clips.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -36,22 +39,23 @@ template <const Slot& kSlot> bool Assign(ObjectRef reference, AttributeRef attri
     if (PlainKind(*object) == kObjKindTool)
         if (const int16_t tool = host->FindToolIndex(object->owner); tool >= 0)
             host->CallTool(tool, &attribute, kSlot.message, &reference);
-    host->InvalidateObject(reference, false);
+    InvalidateObject(reference, false);
     return true;
 }
 
 // The caller gives its reference away.
 template <const Slot& kSlot> bool AssignNew(ObjectRef object, AttributeRef attribute) {
     const bool isDone = attribute && Assign<kSlot>(object, attribute);
-    host->ReleaseAttribute(attribute);
+    ReleaseAttribute(attribute);
     return isDone;
 }
 
 template <const Slot& kSlot>
 bool SetPaint(ObjectRef object, uint32_t kind, const void* data, int32_t size, const char* name) {
     if (kind == kFillNone) return Assign<kSlot>(object, {});
-    return AssignNew<kSlot>(object, host->NewFill(kind, data, size, name));
+    return AssignNew<kSlot>(object, NewFill(kind, data, size, name));
 }
+} // namespace
 
 bool SetObjectLineStyle(ObjectRef object, uint32_t kind, const void* data, int32_t size) {
     if (kind == kFillNone) return Assign<kLineStyle>(object, {});
@@ -64,6 +68,7 @@ bool SetObjectLineStyle(ObjectRef object, uint32_t kind, const void* data, int32
     return AssignNew<kLineStyle>(object, AddAttribute(std::move(style)));
 }
 
+namespace {
 constexpr PenRecord kStandardPen{kFixedOne, kFixedOne, 0, 0, 5 * kFixedOne, 0, 0, 0};
 
 // Changes a copy of the object's line style, or of the standard one.
@@ -100,9 +105,10 @@ bool SetObjectStartArrowhead(ObjectRef object, const LineEndRecord* arrowhead, i
 bool SetObjectEndArrowhead(ObjectRef object, const LineEndRecord* arrowhead, int32_t size) {
     return ChangeLineStyle(object, [&](Attribute& style) { style.endArrow = BytesOf(arrowhead, size); });
 }
+} // namespace
 
 bool SetObjectLineStylePart(ObjectRef object, int16_t part, const LineStyleDescription* from) {
-    const AttributeRef whole = host->NewLineStyle(from);
+    const AttributeRef whole = NewLineStyle(from);
     const Attribute* source = FindAttribute(whole);
     if (!source) return false;
     const bool isDone = ChangeLineStyle(object, [&](Attribute& style) {
@@ -116,18 +122,20 @@ bool SetObjectLineStylePart(ObjectRef object, int16_t part, const LineStyleDescr
             style.data = source->data;
         }
     });
-    host->ReleaseAttribute(whole);
+    ReleaseAttribute(whole);
     return isDone;
 }
 
+namespace {
 template <std::vector<uint8_t> Attribute::*kEnd> const LineEndRecord* GetArrowhead(ObjectRef object) {
     const Attribute* style = FindAttribute(Get<kLineStyle>(object));
     return style && !(style->*kEnd).empty() ? reinterpret_cast<const LineEndRecord*>((style->*kEnd).data())
                                             : nullptr;
 }
+} // namespace
 
 void GetObjectPenSize(ObjectRef object, Fixed* width, Fixed* height) {
-    host->GetLineStylePenSize(Get<kLineStyle>(object), width, height);
+    GetLineStylePenSize(Get<kLineStyle>(object), width, height);
 }
 
 void CopyObjectAttributes(ObjectRef from, ObjectRef to) {
@@ -146,9 +154,10 @@ void CopyObjectAttributes(ObjectRef from, ObjectRef to) {
         std::ranges::copy(given.paintMatrices, extras.paintMatrices);
         std::ranges::copy(given.paintBoxes, extras.paintBoxes);
     }
-    host->InvalidateObject(to, false);
+    InvalidateObject(to, false);
 }
 
+namespace {
 constexpr int kOfFill = 0, kOfPen = 1;
 
 template <int kWhich> bool GetBoxGeometry(ObjectRef reference, BoxGeometry* geometry) {
@@ -173,6 +182,7 @@ int16_t GetFillBoxState(uint32_t kind, AttributeRef attribute, ObjectRef referen
                                   box->objectExtent.h == Subtract(bounds.right, bounds.left));
     return isRight ? 0 : 3;
 }
+} // namespace
 
 Status GetObjectTransparency(ObjectRef reference, ObjectTransparency* transparency) {
     const Object* object = FindObject(reference);
@@ -180,14 +190,15 @@ Status GetObjectTransparency(ObjectRef reference, ObjectTransparency* transparen
     return object ? kNoError : kBadParameter;
 }
 
+namespace {
 template <class Change> void ChangeSelection(Change change) {
     const Document* document = CurrentDocument();
     if (!document) return;
     for (Object& object : document->selection) {
         change(ExtrasOf(object).transparency);
-        host->InvalidateObject(object.reference, false);
+        InvalidateObject(object.reference, false);
     }
-    host->NoteDocumentChange();
+    NoteDocumentChange();
 }
 
 void SetSelectionOpacity(uint8_t opacity) {
@@ -235,18 +246,16 @@ void CopyWholeLook(const Object& source, Object& target) {
 }
 
 void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
-    if (host->GetObjectKind(object) != kObjKindGroup) {
+    if (GetObjectKind(object) != kObjKindGroup) {
         const auto takes = [&](Follower* follower) { return follower->TakePaint(object, paint, forPen); };
         if (!std::ranges::any_of(Followers(), takes))
-            (forPen ? host->AssignObjectPen : host->AssignObjectFill)(object, paint);
+            (forPen ? AssignObjectPen : AssignObjectFill)(object, paint);
         // Where the one before lay says nothing about this one.
-        if (FindObject(object)->extras)
-            (forPen ? host->SetPenBoxGeometry : host->SetFillBoxGeometry)(object, nullptr);
-        host->InvalidateObject(object, false);
-        host->NoteDocumentChange();
+        if (FindObject(object)->extras) (forPen ? SetPenBoxGeometry : SetFillBoxGeometry)(object, nullptr);
+        InvalidateObject(object, false);
+        NoteDocumentChange();
     }
-    for (int32_t i = 0; i < host->CountMembers(object); ++i)
-        GivePaint(host->GetMember(object, i), paint, forPen);
+    for (int32_t i = 0; i < CountMembers(object); ++i) GivePaint(GetMember(object, i), paint, forPen);
 }
 
 bool IsTakenByEditor(EditorFillParams paint) {
@@ -255,25 +264,81 @@ bool IsTakenByEditor(EditorFillParams paint) {
 
 Status PaintSelection(const EditorFillParams& params) {
     const auto& [isPen, data, size, kind, name, unhandled] = params;
-    const AttributeRef paint = kind == kFillNone ? AttributeRef{} : host->NewFill(kind, data, size, name);
+    const AttributeRef paint = kind == kFillNone ? AttributeRef{} : NewFill(kind, data, size, name);
     if (kind != kFillNone && !paint) return kOutOfMemory;
-    const Status status = host->ApplyObjectOperation(isPen ? kOperationPen : kOperationFill, nullptr);
+    const Status status = ApplyObjectOperation(isPen ? kOperationPen : kOperationFill, nullptr);
     if (status == kNoError) GivePaint(kSelection, paint, isPen);
     // With nothing selected it is for the objects to come.
-    if (host->CountMembers(kSelection) == 0) (isPen ? host->SetCurrentPen : host->SetCurrentFill)(paint);
-    host->ReleaseAttribute(paint);
+    if (CountMembers(kSelection) == 0) (isPen ? SetCurrentPen : SetCurrentFill)(paint);
+    ReleaseAttribute(paint);
     return status;
 }
 
+AttributeRef GetObjectFill(ObjectRef object) {
+    return Get<kFill>(object);
+}
+
+AttributeRef GetObjectPen(ObjectRef object) {
+    return Get<kPen>(object);
+}
+
+AttributeRef GetObjectLineStyle(ObjectRef object) {
+    return Get<kLineStyle>(object);
+}
+
+bool AssignObjectFill(ObjectRef object, AttributeRef fill) {
+    return Assign<kFill>(object, fill);
+}
+
+bool AssignObjectPen(ObjectRef object, AttributeRef pen) {
+    return Assign<kPen>(object, pen);
+}
+
+bool AssignObjectLineStyle(ObjectRef object, AttributeRef lineStyle) {
+    return Assign<kLineStyle>(object, lineStyle);
+}
+
+bool SetObjectFill(ObjectRef object, uint32_t kind, const void* data, int32_t size, const char* name) {
+    return SetPaint<kFill>(object, kind, data, size, name);
+}
+
+bool SetObjectPen(ObjectRef object, uint32_t kind, const void* data, int32_t size, const char* name) {
+    return SetPaint<kPen>(object, kind, data, size, name);
+}
+
+const LineEndRecord* GetStartArrowhead(ObjectRef object) {
+    return GetArrowhead<&Attribute::startArrow>(object);
+}
+
+const LineEndRecord* GetEndArrowhead(ObjectRef object) {
+    return GetArrowhead<&Attribute::endArrow>(object);
+}
+
+bool GetFillBoxGeometry(ObjectRef object, BoxGeometry* geometry) {
+    return GetBoxGeometry<kOfFill>(object, geometry);
+}
+
+bool GetPenBoxGeometry(ObjectRef object, BoxGeometry* geometry) {
+    return GetBoxGeometry<kOfPen>(object, geometry);
+}
+
+void SetFillBoxGeometry(ObjectRef object, const BoxGeometry* geometry) {
+    SetBoxGeometry<kOfFill>(object, geometry);
+}
+
+void SetPenBoxGeometry(ObjectRef object, const BoxGeometry* geometry) {
+    SetBoxGeometry<kOfPen>(object, geometry);
+}
+
 void BuildObjectAttributes(AttributeProcs& procs) {
-    procs.GetObjectFill = Get<kFill>;
-    procs.GetObjectPen = Get<kPen>;
-    procs.GetObjectLineStyle = Get<kLineStyle>;
-    procs.AssignObjectFill = Assign<kFill>;
-    procs.AssignObjectPen = Assign<kPen>;
-    procs.AssignObjectLineStyle = Assign<kLineStyle>;
-    procs.SetObjectFill = SetPaint<kFill>;
-    procs.SetObjectPen = SetPaint<kPen>;
+    procs.GetObjectFill = GetObjectFill;
+    procs.GetObjectPen = GetObjectPen;
+    procs.GetObjectLineStyle = GetObjectLineStyle;
+    procs.AssignObjectFill = AssignObjectFill;
+    procs.AssignObjectPen = AssignObjectPen;
+    procs.AssignObjectLineStyle = AssignObjectLineStyle;
+    procs.SetObjectFill = SetObjectFill;
+    procs.SetObjectPen = SetObjectPen;
     procs.SetObjectLineStyle = SetObjectLineStyle;
     procs.SetObjectFillPattern = SetPattern<kFill>;
     procs.SetObjectPenPattern = SetPattern<kPen>;
@@ -281,14 +346,14 @@ void BuildObjectAttributes(AttributeProcs& procs) {
     procs.SetObjectStartArrowhead = SetObjectStartArrowhead;
     procs.SetObjectEndArrowhead = SetObjectEndArrowhead;
     procs.SetObjectLineStylePart = SetObjectLineStylePart;
-    procs.GetStartArrowhead = GetArrowhead<&Attribute::startArrow>;
-    procs.GetEndArrowhead = GetArrowhead<&Attribute::endArrow>;
+    procs.GetStartArrowhead = GetStartArrowhead;
+    procs.GetEndArrowhead = GetEndArrowhead;
     procs.GetObjectPenSize = GetObjectPenSize;
     procs.CopyObjectAttributes = CopyObjectAttributes;
-    procs.GetFillBoxGeometry = GetBoxGeometry<kOfFill>;
-    procs.GetPenBoxGeometry = GetBoxGeometry<kOfPen>;
-    procs.SetFillBoxGeometry = SetBoxGeometry<kOfFill>;
-    procs.SetPenBoxGeometry = SetBoxGeometry<kOfPen>;
+    procs.GetFillBoxGeometry = GetFillBoxGeometry;
+    procs.GetPenBoxGeometry = GetPenBoxGeometry;
+    procs.SetFillBoxGeometry = SetFillBoxGeometry;
+    procs.SetPenBoxGeometry = SetPenBoxGeometry;
     procs.GetFillBoxState = GetFillBoxState;
     procs.GetObjectTransparency = GetObjectTransparency;
     procs.SetSelectionOpacity = SetSelectionOpacity;

@@ -1,16 +1,15 @@
 // Named styles that objects follow.
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <utility>
 
-namespace {
-const std::vector<AttributeRef>& Styles() {
+static const std::vector<AttributeRef>& Styles() {
     static const std::vector<AttributeRef> none;
     const Document* document = CurrentDocument();
     return document ? document->styles : none;
@@ -21,15 +20,15 @@ ObjectStyleRecord* GetObjectStyleRecord(AttributeRef reference) {
     return attribute ? attribute->style.get() : nullptr;
 }
 
-int32_t CountObjectStyles() {
+static int32_t CountObjectStyles() {
     return int32_t(Styles().size());
 }
 
-AttributeRef FirstObjectStyle() {
+static AttributeRef FirstObjectStyle() {
     return Styles().empty() ? AttributeRef{} : Styles().front();
 }
 
-AttributeRef NextObjectStyle(AttributeRef style) {
+static AttributeRef NextObjectStyle(AttributeRef style) {
     const auto found = std::ranges::find(Styles(), style);
     return found == Styles().end() || found + 1 == Styles().end() ? AttributeRef{} : found[1];
 }
@@ -40,14 +39,14 @@ AttributeRef CreateObjectStyle(const ObjectStyleRecord* record) {
     Attribute attribute;
     attribute.style = std::make_unique<ObjectStyleRecord>(*record);
     ObjectStyleRecord& kept = *attribute.style;
-    for (const AttributeRef part : {kept.pen, kept.fill, kept.lineStyle}) host->RetainAttribute(part);
+    for (const AttributeRef part : {kept.pen, kept.fill, kept.lineStyle}) RetainAttribute(part);
     const AttributeRef style = AddAttribute(std::move(attribute));
     kept.style = style;
     document->styles.push_back(style);
     return style;
 }
 
-void ReadObjectStyle(AttributeRef style, ObjectStyleRecord* record) {
+static void ReadObjectStyle(AttributeRef style, ObjectStyleRecord* record) {
     const ObjectStyleRecord* kept = GetObjectStyleRecord(style);
     *record = kept ? *kept : ObjectStyleRecord{};
 }
@@ -59,14 +58,13 @@ void SetObjectStyle(ObjectRef reference, AttributeRef style) {
     if (!style) object->extras->styleMask = 0;
 }
 
-void FreeStyle(AttributeRef style) {
+static void FreeStyle(AttributeRef style) {
     const std::unique_ptr<ObjectStyleRecord> record = std::move(FindAttribute(style)->style);
-    for (const AttributeRef part : {record->pen, record->fill, record->lineStyle})
-        host->ReleaseAttribute(part);
-    host->ReleaseAttribute(style);
+    for (const AttributeRef part : {record->pen, record->fill, record->lineStyle}) ReleaseAttribute(part);
+    ReleaseAttribute(style);
 }
 
-void ReleaseObjectStyle(AttributeRef style) {
+static void ReleaseObjectStyle(AttributeRef style) {
     const Attribute* attribute = FindAttribute(style);
     Document* document = CurrentDocument();
     if (!document || !attribute || !attribute->style || !attribute->style->hidden || attribute->uses > 1)
@@ -74,7 +72,6 @@ void ReleaseObjectStyle(AttributeRef style) {
     std::erase(document->styles, style);
     FreeStyle(style);
 }
-} // namespace
 
 void FreeStylesOf(Document& document) {
     for (const AttributeRef style : std::exchange(document.styles, {})) FreeStyle(style);

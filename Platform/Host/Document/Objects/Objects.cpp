@@ -1,25 +1,27 @@
+#include "Platform/Host/Document/Objects/Objects.h"
+
 #include "Core/API/Objects.h"
 
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
-namespace {
-ObjectRef NewMaskObject(ObjectRef, const FixedRect* bounds) {
+static ObjectRef NewMaskObject(ObjectRef, const FixedRect* bounds) {
     Object* const mask = MakeNewObject(kObjKindRect);
     if (!mask) return kNoObject;
     SetFrame(*mask, *bounds);
     return mask->reference;
 }
 
-Status AttachMaskObject(ObjectRef reference, ObjectRef mask) {
+static Status AttachMaskObject(ObjectRef reference, ObjectRef mask) {
     Object* object = FindObject(reference);
     if (!object || !FindObject(mask)) return kBadParameter;
-    hostGlobals->hostServices->attributes->RemoveMaskObject(reference);
+    RemoveMaskObject(reference);
     ExtrasOf(*object).mask = mask;
-    host->InvalidateObject(reference, false);
+    InvalidateObject(reference, false);
     return kNoError;
 }
 
@@ -32,17 +34,16 @@ void RemoveMaskObject(ObjectRef reference) {
     const ObjectRef mask = GetMaskObject(reference);
     if (mask == kNoObject) return;
     FindObject(reference)->extras->mask = kNoObject;
-    host->DisposeObject(mask);
-    host->InvalidateObject(reference, false);
+    DisposeObject(mask);
+    InvalidateObject(reference, false);
 }
 
 // Nothing is kept that depends on it; the object is drawn anew.
-Status RefreshTransparency(ObjectRef reference, int16_t) {
+static Status RefreshTransparency(ObjectRef reference, int16_t) {
     if (!FindObject(reference)) return kBadParameter;
-    host->InvalidateObject(reference, false);
+    InvalidateObject(reference, false);
     return kNoError;
 }
-} // namespace
 
 void BuildObjects(HostProcs& procs) {
     BuildOpenDocuments(procs);

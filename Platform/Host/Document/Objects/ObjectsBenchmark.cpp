@@ -1,6 +1,11 @@
 // Work on a page with very many objects. Time per object must not grow with their number.
 #include "Platform/Host/BuildTables.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -9,18 +14,18 @@
 namespace {
 std::vector<ObjectRef> Fill(int64_t count) {
     BuildTables();
-    host->NewDocumentOfKind(kDocumentIllustration);
+    NewDocumentOfKind(kDocumentIllustration);
     std::vector<ObjectRef> objects;
     for (int64_t i = 0; i < count; ++i) {
-        const ObjectRef object = host->NewObject();
-        host->SetObjectKind(kObjKindRect, object);
+        const ObjectRef object = NewObject();
+        SetObjectKind(kObjKindRect, object);
         const Fixed at = Fixed(i % 500) * kFixedOne;
         const FixedRect frame{at, at, at + kFixedOne, at + kFixedOne};
-        host->SetObjectFrame(object, &frame);
+        SetObjectFrame(object, &frame);
         ColorSpec color;
-        host->MakeColorFromRGB({uint16_t(i % 100), 0, 0}, &color);
-        host->SetObjectFill(object, kFillColor, &color, sizeof(color), "");
-        host->InsertObject(object);
+        MakeColorFromRGB({uint16_t(i % 100), 0, 0}, &color);
+        SetObjectFill(object, kFillColor, &color, sizeof(color), "");
+        InsertObject(object);
         objects.push_back(object);
     }
     return objects;
@@ -45,7 +50,7 @@ template <class Work> void OnEach(benchmark::State& state, Work work) {
 }
 
 void Move(benchmark::State& state) {
-    OnEach(state, [](ObjectRef object) { host->MoveObjectBy(object, 1, 1); });
+    OnEach(state, [](ObjectRef object) { MoveObjectBy(object, 1, 1); });
 }
 void FindAndRestack(benchmark::State& state) {
     OnEach(state, [](ObjectRef object) {
@@ -58,13 +63,12 @@ void SelectGroupAndDelete(benchmark::State& state) {
         state.PauseTiming();
         const std::vector<ObjectRef> objects = Fill(state.range(0));
         state.ResumeTiming();
-        for (const ObjectRef object : objects) host->AddToSelection(object);
-        host->DeselectAll();
-        const ObjectRef group = host->NewGroupObject();
-        for (const ObjectRef object : objects)
-            hostGlobals->hostServices->groups->InsertGroupMember(group, object, -1);
-        for (const ObjectRef object : objects) host->AddToSelection(object);
-        for (const ObjectRef object : objects) host->DisposeObject(object);
+        for (const ObjectRef object : objects) AddToSelection(object);
+        DeselectAll();
+        const ObjectRef group = NewGroupObject();
+        for (const ObjectRef object : objects) InsertGroupMember(group, object, -1);
+        for (const ObjectRef object : objects) AddToSelection(object);
+        for (const ObjectRef object : objects) DisposeObject(object);
         state.PauseTiming();
         ResetHostState();
         state.ResumeTiming();

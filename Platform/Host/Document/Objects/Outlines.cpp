@@ -2,6 +2,7 @@
 
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -129,7 +130,7 @@ Outline LinesIn(const PointList& list) {
 // The owner's block may hold several lists, one behind the other.
 Outline OwnerOutline(const Object& object) {
     ObjectPolygonParams params{object.reference, 0, nullptr, kNoError};
-    host->SendObjectMessage(object.reference, kMsgGetObjectPolygon, &params);
+    SendObjectMessage(object.reference, kMsgGetObjectPolygon, &params);
     if (!params.points) return {};
     const uint8_t* const bytes = Block<uint8_t>(AnyBlock(params.points));
     const size_t size = size_t(GetBlockSize(params.points));

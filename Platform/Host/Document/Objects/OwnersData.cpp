@@ -23,12 +23,12 @@ struct OwnersRecord : ObjectContents {
         for (const AttributeRef attribute : other.attributes) Add(attribute);
     }
     ~OwnersRecord() override {
-        for (const AttributeRef attribute : attributes) host->ReleaseAttribute(attribute);
+        for (const AttributeRef attribute : attributes) ReleaseAttribute(attribute);
     }
     std::unique_ptr<ObjectContents> Copy() const override { return std::make_unique<OwnersRecord>(*this); }
 
     void Add(AttributeRef attribute) {
-        host->RetainAttribute(attribute);
+        RetainAttribute(attribute);
         attributes.push_back(attribute);
     }
 };
@@ -102,15 +102,15 @@ int32_t GetWriteIndex(AttributeRef attribute) {
 AttributeRef ReadStoredAttribute(StreamRef, int32_t index) {
     const OwnersRecord* record = State<InUse>().record;
     if (!record || size_t(index) >= record->attributes.size()) return {};
-    host->RetainAttribute(record->attributes[size_t(index)]);
+    RetainAttribute(record->attributes[size_t(index)]);
     return record->attributes[size_t(index)];
 }
+} // namespace
 
 ObjectRef MapObjectReference(ObjectMapRef, ObjectRef object) {
     const ObjectMap* map = State<InUse>().map;
     return map ? map->Find(object) : kNoObject;
 }
-} // namespace
 
 void WriteObjectData(const Object& object, ObjectWriter& writer) {
     if (const auto* unread = dynamic_cast<const OwnersRecord*>(object.contents.get())) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Core/API/HostProcs.h"
+#include "Core/API/Objects.h"
 #include "Platform/Host/Document/Objects/Saving.h"
 
 #include <functional>
@@ -30,5 +31,8 @@ public:
 private:
     const ObjectMap* former;
 };
+
+// Operations that modules get too: Core/API/Objects.h tells what they do.
+ObjectRef MapObjectReference(ObjectMapRef map, ObjectRef object);
 
 void BuildOwnersData(HostProcs& procs);

@@ -1,24 +1,24 @@
 // What is asked about objects, and their names and flags.
 #include "Core/API/ToolData.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <string_view>
 #include <utility>
 
-namespace {
 int16_t GetObjectKind(ObjectRef reference) {
     if (reference == kSelection) return kObjKindGroup;
     const Object* object = FindObject(reference);
     return object ? object->header.kind : int16_t(0);
 }
 
-void ChangeObjectKind(ObjectRef reference, int16_t kind) {
+static void ChangeObjectKind(ObjectRef reference, int16_t kind) {
     Object* object = FindObject(reference);
     if (!object) return;
-    if (OrderOf(*object)) host->InvalidateObject(reference, true);
+    if (OrderOf(*object)) InvalidateObject(reference, true);
     object->header.kind = kind;
     if ((kind == kObjKindGroup || kind == kObjKindComposite) && !object->members)
         object->members = std::make_unique<ObjectOrder>();
@@ -72,7 +72,7 @@ void SetObjectInfo(ObjectRef reference, int32_t value, int32_t property) {
         ExtrasOf(*object).rotationOffset.h = value;
         break;
     case kInfoStyle:
-        host->SetObjectStyle(reference, {value});
+        SetObjectStyle(reference, {value});
         break;
     case kInfoStyleMask:
         ExtrasOf(*object).styleMask = uint32_t(value);
@@ -82,7 +82,7 @@ void SetObjectInfo(ObjectRef reference, int32_t value, int32_t property) {
     }
 }
 
-ObjectHeader* GetObjectHeader(ObjectRef reference) {
+static ObjectHeader* GetObjectHeader(ObjectRef reference) {
     Object* object = FindObject(reference);
     if (!object) return nullptr;
     LocalBounds(*object); // brings those of a group up to date
@@ -98,18 +98,18 @@ void SetObjectFlags(ObjectRef reference, uint32_t flags) {
     if (Object* object = FindObject(reference)) object->header.flags = flags;
 }
 
-bool GetObjectName(ObjectRef reference, char* name, int32_t size) {
+static bool GetObjectName(ObjectRef reference, char* name, int32_t size) {
     const Object* object = FindObject(reference);
     const std::string_view text = object && object->extras ? std::string_view(object->extras->name) : "";
     if (size > 0) name[text.copy(name, size_t(size - 1))] = 0;
     return !text.empty();
 }
 
-void SetObjectName(ObjectRef reference, const char* name) {
+static void SetObjectName(ObjectRef reference, const char* name) {
     if (Object* object = FindObject(reference)) ExtrasOf(*object).name = name;
 }
 
-bool HasLockedPart(const Object& object) {
+static bool HasLockedPart(const Object& object) {
     if (object.header.flags & kObjectLocked) return true;
     if (!object.members) return false;
     return std::any_of(object.members->begin(), object.members->end(), HasLockedPart);
@@ -134,7 +134,7 @@ bool IsObjectEditLocked(ObjectRef reference) {
     return layer && layer->isLocked;
 }
 
-bool IsObjectShown(ObjectRef reference) {
+static bool IsObjectShown(ObjectRef reference) {
     const Object* object = FindObject(reference);
     if (!object) return false;
     for (const Object* around = object; around; around = around->group)
@@ -146,12 +146,12 @@ bool IsObjectShown(ObjectRef reference) {
            });
 }
 
-bool IsObjectSelectable(ObjectRef reference) {
+static bool IsObjectSelectable(ObjectRef reference) {
     const Object* object = FindObject(reference);
     return object && IsObjectShown(reference) && !(object->header.flags & kObjectNotSelectable);
 }
 
-bool IsCompositeObject(ObjectRef reference) {
+static bool IsCompositeObject(ObjectRef reference) {
     const Object* object = FindObject(reference);
     return object && PlainKind(*object) == kObjKindComposite;
 }
@@ -187,32 +187,31 @@ bool IsRasterObject(ObjectRef reference) {
 }
 
 // Lenses and live effects are objects of modules that the system doesn't have.
-bool IsOwnedBy(ObjectRef reference, OwnerCode owner) {
+static bool IsOwnedBy(ObjectRef reference, OwnerCode owner) {
     const Object* object = FindObject(reference);
     return object && PlainKind(*object) == kObjKindTool && object->owner == owner;
 }
-bool IsLensObject(ObjectRef reference) {
+static bool IsLensObject(ObjectRef reference) {
     return IsOwnedBy(reference, FourCC("lens"));
 }
-bool IsLiveEffectObject(ObjectRef reference) {
+static bool IsLiveEffectObject(ObjectRef reference) {
     return IsOwnedBy(reference, FourCC("live"));
 }
 
-int32_t GetObjectStackIndex(ObjectRef reference) {
+static int32_t GetObjectStackIndex(ObjectRef reference) {
     const Object* object = FindObject(reference);
     const ObjectOrder* order = object ? OrderOf(*object) : nullptr;
     return order ? order->IndexOf(*object) + 1 : 0;
 }
 
-void SetObjectStackIndex(ObjectRef reference, int32_t position) {
+static void SetObjectStackIndex(ObjectRef reference, int32_t position) {
     Object* object = FindObject(reference);
     ObjectOrder* order = object ? OrderOf(*object) : nullptr;
     if (!order) return;
     order->Remove(*object);
     order->Insert(std::max(position, 1) - 1, *object);
-    host->InvalidateObject(reference, false);
+    InvalidateObject(reference, false);
 }
-} // namespace
 
 bool IsDrawn(const Object& object) {
     return object.header.kind <= kObjKindGroup && !(object.header.flags & kObjectEdited);

@@ -4,6 +4,7 @@
 #include "Core/API/Streams.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
@@ -60,7 +61,7 @@ AttributeRef ReadAttribute(ObjectReader& reader) {
 }
 
 void WriteStyle(const ObjectExtras& extras, ObjectWriter& writer) {
-    const ObjectStyleRecord* style = host->GetObjectStyleRecord(extras.style);
+    const ObjectStyleRecord* style = GetObjectStyleRecord(extras.style);
     const bool isFollowed = style && !style->hidden;
     writer.Value(isFollowed);
     if (!isFollowed) return;
@@ -260,7 +261,7 @@ ObjectReader::ObjectReader(uint64_t size, GivePiece givePiece)
 }
 
 ObjectReader::~ObjectReader() {
-    for (const AttributeRef attribute : attributes) host->ReleaseAttribute(attribute);
+    for (const AttributeRef attribute : attributes) ReleaseAttribute(attribute);
 }
 
 void ObjectReader::ReadHeader() {
@@ -321,8 +322,8 @@ void ObjectReader::RenewAttributes(Renew renew) {
 
 AttributeRef ObjectReader::AttributeOf(size_t hostsSize) {
     const AttributeRef attribute = Attribute();
-    const uint32_t kind = host->GetFillKind(attribute);
-    const auto size = size_t(host->GetFillRecordSize(attribute));
+    const uint32_t kind = GetFillKind(attribute);
+    const auto size = size_t(GetFillRecordSize(attribute));
     if (kind == kFillColor ? size != hostsSize : kind == kFillNone && size && size < hostsSize) Fail();
     return attribute;
 }
@@ -385,10 +386,10 @@ AttributeRef ReadObjectStyle(ObjectReader& reader) {
     record.lineStyle = reader.LineStyle();
     if (!reader.IsGood()) return {};
     for (const AttributeRef style : CurrentDocument()->styles)
-        if (const ObjectStyleRecord& known = *host->GetObjectStyleRecord(style);
+        if (const ObjectStyleRecord& known = *GetObjectStyleRecord(style);
             !known.hidden && !std::strcmp(known.name, record.name))
             return style;
-    return host->CreateObjectStyle(&record);
+    return CreateObjectStyle(&record);
 }
 
 void StoreContentsOf(int16_t kind, OwnerCode owner, ContentsStore store) {

@@ -3,8 +3,10 @@
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Core/API/Views.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
@@ -49,6 +51,7 @@ void Unselect(Document& document) {
     while (Object* last = document.selection.At(document.selection.Count() - 1))
         document.selection.Remove(*last);
 }
+} // namespace
 
 void DeselectAll() {
     Document* document = CurrentDocument();
@@ -86,7 +89,7 @@ Status DeselectObject(ObjectRef reference) {
     return kNoError;
 }
 
-void ShowMarks(bool isShown) {
+static void ShowMarks(bool isShown) {
     Document* document = CurrentDocument();
     if (!document || !hostGlobals->currentView || bool(hostGlobals->currentView->showsMarks) == isShown)
         return;
@@ -111,26 +114,23 @@ bool CanPerformOnSelection(const char* action) {
     return answer != 0;
 }
 
-bool IsDirectSelectActive() {
+static bool IsDirectSelectActive() {
     const Document* document = CurrentDocument();
     return document && std::any_of(document->selection.begin(), document->selection.end(),
                                    [](const Object& object) { return object.group; });
 }
 
 // Redraws wait for the outermost end.
-int32_t SuspendUpdates(ObjectList*) {
-    return host->SwapDocumentUpdateState(0);
+static int32_t SuspendUpdates(ObjectList*) {
+    return SwapDocumentUpdateState(0);
 }
 
-void ResumeUpdates(int32_t token, ObjectList* list) {
-    const int32_t count = list ? host->CountObjectListItems(list) : host->CountMembers(kSelection);
+static void ResumeUpdates(int32_t token, ObjectList* list) {
+    const int32_t count = list ? CountObjectListItems(list) : CountMembers(kSelection);
     for (int32_t i = 0; i < count; ++i)
-        host->InvalidateObject(list ? host->GetObjectListItem(list, i + 1) : host->GetMember(kSelection, i),
-                               true);
-    host->SwapDocumentUpdateState(token);
+        InvalidateObject(list ? GetObjectListItem(list, i + 1) : GetMember(kSelection, i), true);
+    SwapDocumentUpdateState(token);
 }
-
-} // namespace
 
 HeldSelectionNotices::HeldSelectionNotices() {
     ++State<Selections>().holds;
@@ -143,8 +143,7 @@ HeldSelectionNotices::~HeldSelectionNotices() {
 }
 
 bool MayEditSelection(const char* action) {
-    return host->CountMembers(kSelection) > 0 && CanModifyDocument(action) &&
-           !host->IsObjectLocked(kSelection);
+    return CountMembers(kSelection) > 0 && CanModifyDocument(action) && !IsObjectLocked(kSelection);
 }
 
 void BuildSelection(ObjectSelectionProcs& procs) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Core/API/ObjectSelection.h"
+
 // Whether the host's own commands may move, paint or delete the selected objects; their links follow that.
 // What puts other objects in their place asks CanPerformOnSelection, which the owners of links can forbid.
 bool MayEditSelection(const char* action);
@@ -12,3 +14,12 @@ struct [[nodiscard]] HeldSelectionNotices {
     HeldSelectionNotices& operator=(const HeldSelectionNotices&) = delete;
     ~HeldSelectionNotices();
 };
+
+// Operations that modules get too: Core/API/ObjectSelection.h tells what they do.
+void DeselectAll();
+void AddToSelection(ObjectRef object);
+Status SelectObject(ObjectRef object, const ObjectPlace* place, bool adds);
+Status DeselectObject(ObjectRef object);
+void HideSelectionMarks();
+void ShowSelectionMarks();
+bool CanPerformOnSelection(const char* action);

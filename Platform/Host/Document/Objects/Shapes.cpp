@@ -4,7 +4,8 @@
 
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 
 #include <algorithm>
 #include <cmath>
@@ -157,13 +158,12 @@ FixedRect DrawnBounds(const Object& object) {
     if (PlainKind(object) == kObjKindArc) bounds = Union(bounds, PlacedCentreOfArc(object));
     if (PlainKind(object) == kObjKindTool) {
         ObjectBoundsParams params{object.reference, bounds};
-        if (host->SendObjectMessage(object.reference, kMsgGetObjectBounds, &params)) bounds = params.bounds;
+        if (SendObjectMessage(object.reference, kMsgGetObjectBounds, &params)) bounds = params.bounds;
     }
     Fixed width = 0, height = 0;
-    host->GetObjectPenSize(object.reference, &width, &height);
+    GetObjectPenSize(object.reference, &width, &height);
     Fixed margin = std::max(width, height);
-    for (const LineEndRecord* end :
-         {host->GetStartArrowhead(object.reference), host->GetEndArrowhead(object.reference)})
+    for (const LineEndRecord* end : {GetStartArrowhead(object.reference), GetEndArrowhead(object.reference)})
         if (end)
             margin = std::max(margin,
                               ToFixed(LineEndScale(*end, width) *
@@ -180,7 +180,7 @@ FixedRect BoundsWithTips(const Object& object) {
         return bounds;
     }
     Fixed width = 0, height = 0;
-    host->GetObjectPenSize(object.reference, &width, &height);
+    GetObjectPenSize(object.reference, &width, &height);
     // A tip that is longer than five widths is cut off; one width is in the bounds already.
     const Fixed twice = Add(std::max(width, height), std::max(width, height)), tip = Add(twice, twice);
     return {Subtract(bounds.top, tip), Subtract(bounds.left, tip), Add(bounds.bottom, tip),

@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Objects/Table.h"
 
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -95,11 +96,11 @@ bool CopyState(const ObjectState& state, ObjectState& copy) {
     copy.owner = state.owner;
     bool isWhole = true;
     for (const AttributeRef attribute : {copy.header.fill, copy.header.pen, copy.header.lineStyle})
-        if (attribute) host->RetainAttribute(attribute);
+        if (attribute) RetainAttribute(attribute);
     if (state.extras) {
         copy.extras = std::make_unique<ObjectExtras>(*state.extras);
         copy.extras->links.clear();
-        if (copy.extras->style) host->RetainAttribute(copy.extras->style);
+        if (copy.extras->style) RetainAttribute(copy.extras->style);
         for (const auto part : kObjectParts) {
             (*copy.extras).*part = CopyPart(state, part);
             isWhole = isWhole && ((*copy.extras).*part != kNoObject || !FindObject((*state.extras).*part));
@@ -209,7 +210,7 @@ bool StoreData(ObjectState& object, const void* data, int32_t size) {
 }
 
 void SetAttribute(AttributeRef& slot, AttributeRef attribute) {
-    if (attribute) host->RetainAttribute(attribute);
-    if (slot) host->ReleaseAttribute(slot);
+    if (attribute) RetainAttribute(attribute);
+    if (slot) ReleaseAttribute(slot);
     slot = attribute;
 }

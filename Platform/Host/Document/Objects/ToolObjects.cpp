@@ -2,6 +2,7 @@
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Objects/Distortion.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Objects/Parts.h"
@@ -11,7 +12,6 @@
 #include <algorithm>
 #include <utility>
 
-namespace {
 int32_t SendObjectMessage(ObjectRef reference, uint32_t message, void* params) {
     const Object* object = FindObject(reference);
     if (!object || PlainKind(*object) != kObjKindTool || object->owner == kOwnerPaint) return 0;
@@ -19,24 +19,24 @@ int32_t SendObjectMessage(ObjectRef reference, uint32_t message, void* params) {
     return tool < 0 ? 0 : host->CallTool(tool, nullptr, message, params);
 }
 
-ObjectRef MakePathCopy(ObjectRef reference) {
+static ObjectRef MakePathCopy(ObjectRef reference) {
     const Object* object = FindObject(reference);
     PathDescription outline;
-    if (!object || host->GetObjectOutline(reference, true, &outline) != kNoError) return kNoObject;
+    if (!object || GetObjectOutline(reference, true, &outline) != kNoError) return kNoObject;
     ObjectRef path = kNoObject;
     const ObjectHeader& header = object->header;
-    host->NewPathObject(&outline, header.fill, header.pen, header.lineStyle, &path);
+    NewPathObject(&outline, header.fill, header.pen, header.lineStyle, &path);
     host->DisposeBlock(outline.pointCounts);
     host->DisposeBlock(outline.points);
     return path;
 }
 
-bool HasObjectToolData(ObjectRef reference) {
+static bool HasObjectToolData(ObjectRef reference) {
     const Object* object = FindObject(reference);
     return object && object->extras && object->extras->toolDataOwner;
 }
 
-Status AttachToolData(ObjectRef reference, OwnerCode owner, const void* data, int32_t size) {
+static Status AttachToolData(ObjectRef reference, OwnerCode owner, const void* data, int32_t size) {
     Object* object = FindObject(reference);
     if (!object || size < 0) return kBadParameter;
     ObjectExtras& extras = ExtrasOf(*object);
@@ -48,26 +48,26 @@ Status AttachToolData(ObjectRef reference, OwnerCode owner, const void* data, in
 }
 
 // The data is found by its object.
-ToolDataRef GetObjectToolData(ObjectRef reference) {
+static ToolDataRef GetObjectToolData(ObjectRef reference) {
     return {HasObjectToolData(reference) ? reference.value : 0};
 }
 
-ObjectExtras* FindToolData(ToolDataRef data) {
+static ObjectExtras* FindToolData(ToolDataRef data) {
     const Object* object = FindObject({data.value});
     return object ? object->extras.get() : nullptr;
 }
 
-OwnerCode GetToolDataOwner(ToolDataRef data) {
+static OwnerCode GetToolDataOwner(ToolDataRef data) {
     const ObjectExtras* extras = FindToolData(data);
     return extras ? extras->toolDataOwner : 0;
 }
 
-void* GetToolDataPointer(ToolDataRef data) {
+static void* GetToolDataPointer(ToolDataRef data) {
     ObjectExtras* extras = FindToolData(data);
     return extras ? extras->toolData.data() : nullptr;
 }
 
-ObjectRef RemoveToolData(ObjectRef reference) {
+static ObjectRef RemoveToolData(ObjectRef reference) {
     if (!HasObjectToolData(reference)) return kNoObject;
     ObjectExtras& extras = *FindObject(reference)->extras;
     extras.toolDataOwner = 0;
@@ -75,12 +75,11 @@ ObjectRef RemoveToolData(ObjectRef reference) {
     ForgetUndistortedPoints(*FindObject(reference));
     return std::exchange(extras.next, kNoObject);
 }
-} // namespace
 
 int16_t OwnerModuleOf(ObjectRef object) {
     if (HasObjectToolData(object)) return host->FindToolIndex(GetToolDataOwner(GetObjectToolData(object)));
-    return host->GetObjectKind(object) == kObjKindTool
-               ? host->FindToolIndex(OwnerCode(host->GetObjectInfo(object, kInfoOwner)))
+    return GetObjectKind(object) == kObjKindTool
+               ? host->FindToolIndex(OwnerCode(GetObjectInfo(object, kInfoOwner)))
                : int16_t(-1);
 }
 

@@ -1,8 +1,11 @@
 // Calls that stand around a module's changes of texts. Here each change is complete in itself, the input
 // method is always on and nothing lies beside a text record that would have to be kept in step; so most of
 // them have nothing to do.
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Places.h"
+#include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
@@ -10,11 +13,11 @@ namespace {
 
 // Redraws wait for the end of the update.
 int32_t BeginTextUpdate() {
-    return host->SwapDocumentUpdateState(0);
+    return SwapDocumentUpdateState(0);
 }
 void EndTextUpdate(int32_t token) {
-    host->SwapDocumentUpdateState(token);
-    host->RefreshDocumentWindow();
+    SwapDocumentUpdateState(token);
+    RefreshDocumentWindow();
 }
 
 // Scrolls to where the selection starts.
@@ -25,7 +28,7 @@ void RevealTextSelection(TextRecord* text) {
     const TextLine& line = layout.lines[LineAt(layout, text->selectionStart)];
     const Affine toPage = LayoutToPage(*text, hostGlobals->currentView->editedObject);
     const PathPoint point = toPage({LeftOf(line, text->selectionStart), line.baseline});
-    host->ScrollToPoint(host->DocumentToViewPoint(ToFixedPoint(point)), 1);
+    ScrollToPoint(DocumentToViewPoint(ToFixedPoint(point)), 1);
 }
 
 } // namespace

@@ -2,10 +2,14 @@
 
 #include "Core/API/Drawing.h"
 #include "Platform/Host/Document/Links/CurveChains.h"
+#include "Platform/Host/Document/Links/Links.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -57,12 +61,12 @@ void* AsParameter(intptr_t value) {
 
 // Frames that have their link are in order.
 void CheckChainOf(ObjectRef frame) {
-    if (HasOwner() && host->FindObjectLink(frame, kToolCodeTextkit, kFlowLinkKey) == kNoLink)
+    if (HasOwner() && FindObjectLink(frame, kToolCodeTextkit, kFlowLinkKey) == kNoLink)
         TellOwner(kMsgCheckTextChain, AsParameter(frame.value), AsParameter(kCheckAndRepairChain));
 }
 
 TextFlowLinks* LinksIn(TextRecord* text) {
-    return text && host->IsFlowedText(text) ? host->GetTextFlowRecord(text->extension) : nullptr;
+    return text && IsFlowedText(text) ? GetTextFlowRecord(text->extension) : nullptr;
 }
 
 bool IsAsLong(Fixed start, Fixed end, Fixed formerStart, Fixed formerEnd) {
@@ -87,31 +91,31 @@ void ReportResized(const TextFrame& before) {
     const FixedRect now = TextFrameOf(before.text), &former = before.frame;
     bool hasItsWidth = IsAsLong(now.left, now.right, former.left, former.right);
     bool hasItsHeight = IsAsLong(now.top, now.bottom, former.top, former.bottom);
-    const int16_t wrap = host->GetTextWrapState(before.text);
+    const int16_t wrap = GetTextWrapState(before.text);
     if (!IsChainFrame(*FindObject(before.text)) && wrap != kWrapStateSlanted) {
         if (IsVertical(before.text)) std::swap(hasItsWidth, hasItsHeight); // as its lines see it
         if (!hasItsWidth) KeepWidth(before.text);
         // A plain text that only got another width goes on growing with its lines.
-        if (hasItsHeight && !hasItsWidth) host->RelayoutTextObject(before.text, 0);
+        if (hasItsHeight && !hasItsWidth) RelayoutTextObject(before.text, 0);
         if (hasItsHeight) return;
     }
     if (wrap == kWrapStateSlanted) {
         TextEditingState editing;
-        host->SaveTextEditing(&editing);
+        SaveTextEditing(&editing);
         TextFrameResizedParams params{};
         FixedRectToRect(&before.frame, &params.oldFrame);
         const int16_t mode = std::exchange(hostGlobals->textEditMode, int16_t(1)); // no text flows yet
         if (EditText(before.text)) TellOwner(kMsgTextFrameResized, nullptr, &params);
         hostGlobals->textEditMode = mode;
-        host->RestoreTextEditing(&editing);
+        RestoreTextEditing(&editing);
     }
     TellOwner(kMsgFlowTextObject, AsParameter(kFlowResized), AsParameter(before.text.value));
 }
 
 // Of frames, or of texts on paths.
 bool IsChainLink(LinkRef link) {
-    const OwnerCode owner = host->GetObjectLinkOwner(link);
-    const int16_t key = host->GetObjectLinkKey(link);
+    const OwnerCode owner = GetObjectLinkOwner(link);
+    const int16_t key = GetObjectLinkKey(link);
     return (owner == kToolCodeTextkit && key == kFlowLinkKey) || IsCurveChain(owner, key);
 }
 
@@ -120,8 +124,8 @@ bool SharesAStoryWithOtherLayers(const Object& object) {
         const Object* other = FindObject(member);
         return other && LayerOf(*other) && LayerOf(*other) != LayerOf(object);
     };
-    for (int32_t i = 0; i < host->CountObjectLinks(object.reference); i++)
-        if (const LinkRef link = host->GetNthObjectLink(object.reference, i);
+    for (int32_t i = 0; i < CountObjectLinks(object.reference); i++)
+        if (const LinkRef link = GetNthObjectLink(object.reference, i);
             IsChainLink(link) && std::ranges::any_of(MembersOf(link), liesElsewhere))
             return true;
     if (object.members)
@@ -213,7 +217,7 @@ void RenewCopiedChains(std::span<const ObjectPair> copied) {
 
 void PackOverflowFrames(Object& group) {
     for (const ObjectRef frame : ChainFramesIn(group))
-        if (Object* last = FindObject(host->GetNextObject(frame)); last && IsOverflowFrame(last->reference))
+        if (Object* last = FindObject(GetNextObject(frame)); last && IsOverflowFrame(last->reference))
             PlaceObject(*last, *group.members, &group, group.members->Count());
 }
 
@@ -233,7 +237,7 @@ void HandOnStoriesOf(const Layer& layer) {
         }
     if (withdrawn.empty()) return;
     ForgetUndo();
-    for (const ObjectRef reference : withdrawn) host->DisposeObject(reference);
+    for (const ObjectRef reference : withdrawn) DisposeObject(reference);
 }
 
 void RebuildChainsAfterReading() {
@@ -246,18 +250,18 @@ void RebuildChainsAfterReading() {
 void DrawFlowBars(const Page& page, const FixedRect& area) {
     if (!HasOwner()) return;
     const ViewRecord& view = *hostGlobals->currentView;
-    const Fixed reach = Add(16 * kFixedOne, host->PixelsToDocumentHeight(2));
+    const Fixed reach = Add(16 * kFixedOne, PixelsToDocumentHeight(2));
     for (const ObjectRef frame : ShownFramesOf(page)) {
         const FixedRect placed = PlacedBounds(*FindObject(frame));
         if (Subtract(placed.top, reach) > area.bottom || Add(placed.bottom, reach) < area.top) continue;
         const CurrentText text(frame);
         if (!text) continue;
         TextObjectInfo info;
-        host->GetEditedTextInfo(&info, &*text);
+        GetEditedTextInfo(&info, &*text);
         const FixedRect bounds = LocalBounds(*FindObject(frame));
-        host->DocumentToPixelRect(&bounds, &info.frame);
+        DocumentToPixelRect(&bounds, &info.frame);
         view.drawProcs->ResetViewDrawing();
-        view.settings->hasMatrix = host->GetObjectMatrix(frame, &view.settings->matrix);
+        view.settings->hasMatrix = GetObjectMatrix(frame, &view.settings->matrix);
         TellOwner(kMsgDrawTextFlowBar, nullptr, &info);
     }
     view.drawProcs->ResetViewDrawing();

@@ -1,12 +1,10 @@
 // Changing the characters of a text and its selection.
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
-
-namespace {
 
 constexpr int32_t kBackspace = 8, kDelete = 127;
 
@@ -28,19 +26,19 @@ void InsertText(const char* characters, int32_t count, TextRecord* text) {
     text->selectionStart = text->selectionEnd = start + count;
 }
 
-void InsertStyledText(int32_t position, const char* characters, int32_t count, const TextStyle* style,
-                      uint32_t mask, TextRecord* text) {
+static void InsertStyledText(int32_t position, const char* characters, int32_t count, const TextStyle* style,
+                             uint32_t mask, TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text || count < 0) return;
     SetTextSelection(position, position, text);
-    host->SetTextStyle(mask, style, 0, text);
+    SetTextStyle(mask, style, 0, text);
     InsertText(characters, count, text);
 }
 
 void SetTextRecordText(TextRecord* text, const char* characters, int32_t count) {
     SetTextSelection(0, text->length, text);
     InsertText(characters, count, text);
-    host->RelayoutText(text);
+    RelayoutText(text);
 }
 
 void DeleteSelectedText(TextRecord* text) {
@@ -69,17 +67,15 @@ void TypeTextKey(TextRecord* text, int32_t character) {
     if (text) ChangeAndLayOut(*text, [&](TextRecord& changed) { EnterKey(changed, character); });
 }
 
-void ClearTextLayout(TextRecord* text) {
+static void ClearTextLayout(TextRecord* text) {
     text->lineCount = 0;
 }
 
-int32_t MeasureTextKey(const char* characters, int32_t count) {
+static int32_t MeasureTextKey(const char* characters, int32_t count) {
     uint32_t key = 0;
     for (int32_t i = 0; i < count; i++) key = key * 31 + uint8_t(characters[i]);
     return int32_t(key);
 }
-
-} // namespace
 
 void EnterKey(TextRecord& text, int32_t character) {
     if (character != kBackspace && character != kDelete) {
@@ -87,9 +83,9 @@ void EnterKey(TextRecord& text, int32_t character) {
         return InsertText(&typed, 1, &text);
     }
     if (text.selectionStart == text.selectionEnd && character == kBackspace)
-        text.selectionStart = host->AdjustTextPosition(&text, text.selectionStart, -1);
+        text.selectionStart = AdjustTextPosition(&text, text.selectionStart, -1);
     else if (text.selectionStart == text.selectionEnd)
-        text.selectionEnd = host->AdjustTextPosition(&text, text.selectionEnd, 1);
+        text.selectionEnd = AdjustTextPosition(&text, text.selectionEnd, 1);
     DeleteSelectedText(&text);
 }
 

@@ -1,9 +1,12 @@
 // Texts on the screen, and the clipboard of texts.
 #include "Core/API/Drawing.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Drawing.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Text.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -11,7 +14,6 @@
 #include <utility>
 
 namespace {
-
 constexpr uint32_t kWithoutSquiggles = 0x40000000;
 
 void InvalidateTextArea(TextRecord*, int32_t, int32_t, const ShortRect*, int32_t) {
@@ -24,13 +26,13 @@ void InvalidateTextRange(TextRecord*, int32_t, int32_t, int32_t, int32_t) {
 void UpdateTextDisplay() {
     UpdateRepelledTextsNow();
     InvalidateEditedText();
-    host->RefreshDocumentWindow();
+    RefreshDocumentWindow();
 }
 
 void DrawTextRecordInRect(const ShortRect* frame, TextRecord* text, int32_t, int32_t, int32_t) {
     const ShortRect former = text->frame;
     text->frame = *frame;
-    host->RelayoutScratchText(text);
+    RelayoutScratchText(text);
     DrawTextOf(*text, kNoObject);
     text->frame = former;
 }
@@ -44,6 +46,7 @@ struct TextClipboard {
     std::string characters;
     TextRuns runs;
 };
+} // namespace
 
 void CopyTextSelection(TextRecord* text) {
     text = GivenOrEdited(text);
@@ -60,8 +63,8 @@ void CopyTextSelection(TextRecord* text) {
         clipboard.runs.back().style.paragraphFormat = 0;
     }
     // What is copied may be deleted before it is pasted.
-    for (const StyledRun& run : clipboard.runs) ForEachAttribute(run.style, host->RetainAttribute);
-    for (const StyledRun& run : former) ForEachAttribute(run.style, host->ReleaseAttribute);
+    for (const StyledRun& run : clipboard.runs) ForEachAttribute(run.style, RetainAttribute);
+    for (const StyledRun& run : former) ForEachAttribute(run.style, ReleaseAttribute);
 }
 
 void PasteIntoTextRecord(TextRecord* text) {
@@ -69,8 +72,8 @@ void PasteIntoTextRecord(TextRecord* text) {
     const TextClipboard& clipboard = State<TextClipboard>();
     if (!text || clipboard.characters.empty()) return;
     const int32_t start = text->selectionStart, count = int32_t(clipboard.characters.size());
-    host->DeleteSelectedText(text);
-    host->InsertText(clipboard.characters.data(), count, text);
+    DeleteSelectedText(text);
+    InsertText(clipboard.characters.data(), count, text);
     TextRuns runs = ReadRuns(*text);
     const size_t first = SplitRuns(runs, start, text->length);
     const size_t last = std::min(SplitRuns(runs, start + count, text->length), runs.size());
@@ -94,17 +97,16 @@ void DrawSpellingSquiggle(ZVFixedPoint from, ZVFixedPoint to, int32_t, int32_t) 
     ViewSettings former;
     procs.SaveViewDrawing(&former);
     ColorSpec red;
-    host->MakeColorFromRGB({0xffff, 0, 0}, &red);
+    MakeColorFromRGB({0xffff, 0, 0}, &red);
     procs.ResetViewPen();
     procs.SetViewPen(kFillColor, &red, sizeof red, nullptr);
     procs.DrawViewPolygon(kDrawFrame, points.data(), int16_t(points.size()));
     procs.RestoreViewDrawing(&former);
 }
-uint8_t SquigglesSuppressed(int32_t) {
+
+static uint8_t SquigglesSuppressed(int32_t) {
     return !hostGlobals->currentView->settings->context || hostGlobals->textApplyFlags & kWithoutSquiggles;
 }
-
-} // namespace
 
 void BuildTextDisplay(TextProcs& procs) {
     procs.InvalidateTextArea = InvalidateTextArea;

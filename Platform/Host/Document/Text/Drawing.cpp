@@ -1,6 +1,7 @@
-#include "Platform/Host/Document/Text/Drawing.h"
 #include "Core/API/Drawing.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Text/Drawing.h"
 #include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Document/Text/Lines/Japanese.h"
 #include "Platform/Host/Document/Text/Places.h"
@@ -195,7 +196,7 @@ void DrawTextFrame(ObjectRef object, const TextFrameRecord& record) {
                          (view.settings->pen.visible && view.settings->lineStyle ? kDrawFrame : 0);
     if (!kind) return;
     FixedRect bounds;
-    host->GetObjectLocalBounds(object, &bounds);
+    GetObjectLocalBounds(object, &bounds);
     const Fixed v = bounds.top / 2 + bounds.bottom / 2, h = bounds.left / 2 + bounds.right / 2;
     const ZVFixedPoint diamond[] = {
         {v, bounds.left}, {bounds.top, h}, {v, bounds.right}, {bounds.bottom, h}, {v, bounds.left}};

@@ -1,8 +1,11 @@
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
@@ -11,10 +14,10 @@
 #include "Platform/Host/Ground/Tools/Tools.h"
 
 namespace {
-
 struct EndedEditing {
     EditingPlace place;
 };
+} // namespace
 
 Status DrawActiveText() {
     return EndEditing(true);
@@ -27,7 +30,7 @@ void LeaveTextEditing() {
     if (wasEditing) SendNotification(kNotifySelectionChanged, nullptr);
 }
 
-void BeginTextEdit(TextRecord* text) {
+static void BeginTextEdit(TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text) return;
     text->selectionStart = text->selectionEnd = 0;
@@ -48,25 +51,23 @@ void RestoreTextEditing(const TextEditingState* state) {
     text.selectionEnd = std::min(state->selectionEnd, text.length);
 }
 
-uint8_t IsTextEditBusy() {
+static uint8_t IsTextEditBusy() {
     return 0;
 }
 
-TextRecord* NewTextRecord(ShortRect frame) {
+static TextRecord* NewTextRecord(ShortRect frame) {
     return NewRecord({frame.top << 16, frame.left << 16, frame.bottom << 16, frame.right << 16});
 }
 
-ObjectRef LoadTextObject(ObjectRef object, TextRecord* text) {
-    return host->IsTextObject(object) && LoadText(*text, object) ? object : kNoObject;
+static ObjectRef LoadTextObject(ObjectRef object, TextRecord* text) {
+    return IsTextObject(object) && LoadText(*text, object) ? object : kNoObject;
 }
 
-void DrawTextRecord(TextRecord* text, ObjectRef object) {
-    host->InvalidateObject(object, 0);
+static void DrawTextRecord(TextRecord* text, ObjectRef object) {
+    InvalidateObject(object, 0);
     StoreText(*text, object);
-    host->InvalidateObject(object, 0);
+    InvalidateObject(object, 0);
 }
-
-} // namespace
 
 bool EditText(ObjectRef object) {
     ViewRecord* view = hostGlobals->currentView;
@@ -75,7 +76,7 @@ bool EditText(ObjectRef object) {
     EndEditing(true);
     OwnedRecord text = RecordOf(object);
     if (!text) return false;
-    host->RelayoutText(text.get());
+    RelayoutText(text.get());
     view->text = AnyBlock::At(text.release());
     view->editedObject = object;
     StartTextEditor();
@@ -95,7 +96,7 @@ void InvalidateEditedText() {
     const ViewRecord* view = hostGlobals->currentView;
     const Object* object = view && view->text ? FindObject(view->editedObject) : nullptr;
     if (!object || !OrderOf(*object)) return;
-    host->InvalidateObject(object->reference, true);
+    InvalidateObject(object->reference, true);
     FixedRect area = FrameOf(*view->text);
     if (const std::optional<Matrix> matrix = PlacedMatrix(*object)) area = MapRect(ToAffine(*matrix), area);
     MarkForRedraw(*object->document, {Subtract(area.top, kOverhang), Subtract(area.left, kOverhang),
@@ -126,9 +127,9 @@ Status EndEditing(bool keeps) {
     view->editedObject = kNoObject;
     if (!keeps || object == kNoObject) return kNoError;
     const bool isShown = hostGlobals->textDrawMode != kTextDrawSilent;
-    if (isShown) host->InvalidateObject(object, 0);
+    if (isShown) InvalidateObject(object, 0);
     const bool stored = StoreText(*text, object);
-    if (isShown) host->InvalidateObject(object, 0);
+    if (isShown) InvalidateObject(object, 0);
     return stored ? kNoError : kOutOfMemory;
 }
 
@@ -147,14 +148,14 @@ EditedFrame::EditedFrame() : object(kNoObject), before{} {
     const ViewRecord* view = hostGlobals->currentView;
     if (!view || !view->text || view->editedObject == kNoObject) return;
     object = view->editedObject;
-    host->GetObjectLocalBounds(object, &before);
+    GetObjectLocalBounds(object, &before);
 }
 
 EditedFrame::~EditedFrame() {
     const ViewRecord* view = hostGlobals->currentView;
     if (object == kNoObject || !view->text || !(view->editedObject == object)) return;
     FixedRect after;
-    host->GetObjectLocalBounds(object, &after);
+    GetObjectLocalBounds(object, &after);
     FixedRect moved = before;
     OffsetFixedRect(&moved, after.left - before.left, after.top - before.top);
     // The text may have grown since it was loaded; a move leaves its size alone.
@@ -163,7 +164,7 @@ EditedFrame::~EditedFrame() {
     SetFrame(*view->text, frame);
 }
 
-CurrentText::CurrentText(ObjectRef object) : text(host->GetFrameTextRecord(object)) {
+CurrentText::CurrentText(ObjectRef object) : text(GetFrameTextRecord(object)) {
     if (text) return;
     own = RecordOf(object);
     text = own.get();
@@ -178,9 +179,9 @@ void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change
     change(*text);
     text->selectionStart = start;
     text->selectionEnd = end;
-    host->RelayoutText(&*text);
+    RelayoutText(&*text);
     if (text.IsEdited())
-        host->InvalidateObject(object, false);
+        InvalidateObject(object, false);
     else
         DrawTextRecord(&*text, object);
 }
@@ -188,6 +189,10 @@ void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change
 TextRecord* GivenOrEdited(TextRecord* text) {
     if (text || !hostGlobals->currentView) return text;
     return hostGlobals->currentView->text;
+}
+
+void DisposeTextRecord(TextRecord* text) {
+    FreeRecord(text);
 }
 
 void BuildEditing(TextProcs& procs) {
@@ -198,7 +203,7 @@ void BuildEditing(TextProcs& procs) {
     procs.RestoreTextEditing = RestoreTextEditing;
     procs.IsTextEditBusy = IsTextEditBusy;
     procs.NewTextRecord = NewTextRecord;
-    procs.DisposeTextRecord = FreeRecord;
+    procs.DisposeTextRecord = DisposeTextRecord;
     procs.LoadTextObject = LoadTextObject;
     procs.DrawTextRecord = DrawTextRecord;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Core/API/Links.h"
+#include "Core/API/Text.h"
 #include "Platform/Host/Document/Text/Records.h"
 
 #include <functional>
@@ -86,6 +87,13 @@ std::vector<ObjectRef> ChainOf(ObjectRef frame);
 
 // What follows a frame's text in its chain: that of the next frame that has any.
 std::string TextBehind(const TextRecord& text);
+
+// Operations that modules get too: Core/API/Text.h tells what they do.
+Status DrawActiveText();
+void LeaveTextEditing();
+void SaveTextEditing(TextEditingState* state);
+void RestoreTextEditing(const TextEditingState* state);
+void DisposeTextRecord(TextRecord* text);
 
 void BuildEditing(TextProcs& procs);
 void BuildTextChanges(TextProcs& procs);

@@ -2,6 +2,7 @@
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Unbuilt.h"
@@ -9,25 +10,23 @@
 #include <algorithm>
 #include <unordered_set>
 
-namespace {
-
 constexpr int kMostFrames = 10000; // a damaged chain may run in a ring
 
 // The links of a frame; zeros when it is in no chain.
-TextFlowLinks LinksOf(ObjectRef frame) {
+static TextFlowLinks LinksOf(ObjectRef frame) {
     const CurrentText text(frame);
     const bool isLinked = text && text->flags & kTextHasExtension;
-    const TextFlowLinks* links = isLinked ? host->GetTextFlowRecord(text->extension) : nullptr;
+    const TextFlowLinks* links = isLinked ? GetTextFlowRecord(text->extension) : nullptr;
     return links ? *links : TextFlowLinks{};
 }
 
-int32_t LengthOf(ObjectRef frame) {
+static int32_t LengthOf(ObjectRef frame) {
     const CurrentText text(frame);
     return text ? text->length : 0;
 }
 
 // How many characters of the story lie before a frame.
-int32_t GetFlowTextOffset(ObjectRef frame) {
+static int32_t GetFlowTextOffset(ObjectRef frame) {
     int32_t offset = 0;
     for (int i = 0; i < kMostFrames; i++) {
         frame = LinksOf(frame).previous;
@@ -54,7 +53,7 @@ void SelectFlowRange(int32_t start, int32_t end) {
         start -= length;
         end -= length;
     }
-    if (EditText(frame)) host->SetTextSelection(start, end, nullptr);
+    if (EditText(frame)) SetTextSelection(start, end, nullptr);
 }
 
 // An open text is only ever the edited one.
@@ -64,21 +63,19 @@ TextRecord* GetFrameTextRecord(ObjectRef frame) {
 }
 
 void RefreshTextFlow() {
-    if (hostGlobals->currentView->text) host->RelayoutText(hostGlobals->currentView->text);
+    if (hostGlobals->currentView->text) RelayoutText(hostGlobals->currentView->text);
 }
 
-void SetTextFlowMode(int32_t mode) {
+static void SetTextFlowMode(int32_t mode) {
     host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgSetTextFlowMode,
                    reinterpret_cast<void*>(intptr_t(mode))); // NOLINT(performance-no-int-to-ptr)
 }
 
 // Palettes show what the caret stands in, which may be other characters now.
-void FinishFlowChange(int32_t) {
+static void FinishFlowChange(int32_t) {
     InvalidateEditedText();
     SendNotification(kNotifySelectionChanged, nullptr);
 }
-
-} // namespace
 
 std::vector<ObjectRef> ChainOf(ObjectRef frame) {
     std::vector<ObjectRef> chain{frame};
@@ -95,7 +92,7 @@ std::vector<ObjectRef> ChainOf(ObjectRef frame) {
 }
 
 std::string TextBehind(const TextRecord& text) {
-    const TextFlowLinks* links = text.extension ? host->GetTextFlowRecord(text.extension) : nullptr;
+    const TextFlowLinks* links = text.extension ? GetTextFlowRecord(text.extension) : nullptr;
     ObjectRef frame = links ? links->next : ObjectRef{};
     for (int i = 0; frame && i < kMostFrames; i++, frame = LinksOf(frame).next)
         if (const CurrentText next(frame); next && next->length > 0) return std::string(CharactersOf(*next));

@@ -1,10 +1,12 @@
 // What texts make of changes around them.
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Drawing.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -30,9 +32,9 @@ struct FramesChange {
 // The words of a linked frame go with it, or they would be seen in the next frame once more.
 void TakeOutOfStory(ObjectRef frame) {
     const OwnedRecord text = RecordOf(frame);
-    if (!text || !host->IsFlowedText(text.get())) return;
+    if (!text || !IsFlowedText(text.get())) return;
     KeepText(frame);
-    host->SetTextRecordText(text.get(), "", 0);
+    SetTextRecordText(text.get(), "", 0);
     StoreText(*text, frame);
 }
 
@@ -61,8 +63,8 @@ class Texts : public Follower {
 
     // The letters get the fill, and keep theirs when it is none. A plain pen is for the frame.
     bool TakePaint(ObjectRef object, AttributeRef paint, bool forPen) override {
-        if (!host->IsTextObject(object) || (forPen && host->GetFillKind(paint) <= kFillColor)) return false;
-        if (paint) (forPen ? host->SetTextPenInk : host->SetTextObjectFill)(object, paint);
+        if (!IsTextObject(object) || (forPen && GetFillKind(paint) <= kFillColor)) return false;
+        if (paint) (forPen ? SetTextPenInk : SetTextObjectFill)(object, paint);
         return true;
     }
 
@@ -79,7 +81,7 @@ struct ShownTexts : ViewAddition {
     }
     void DrawBelowHandles(const Page& page, const FixedRect& area) override { DrawFlowBars(page, area); }
     void ForgetText(ViewRecord& view) override {
-        if (view.text) host->DisposeTextRecord(view.text);
+        if (view.text) DisposeTextRecord(view.text);
     }
 } shownTexts;
 } // namespace
@@ -87,5 +89,5 @@ struct ShownTexts : ViewAddition {
 void BuildFollowing() {
     Follow(texts);
     AddToViews(shownTexts);
-    undoHelpers.finishTyping = [] { host->LeaveTextEditing(); };
+    undoHelpers.finishTyping = [] { LeaveTextEditing(); };
 }

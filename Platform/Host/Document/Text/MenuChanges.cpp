@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Text/MenuChanges.h"
 
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -38,13 +39,13 @@ void ChangeStyle(TextStyle& style, const ApplyTextStyleParams& change) {
     if (change.kind == kChangeSizeBy && isFree(kTextSizeLocked))
         style.size = int16_t(std::clamp(style.size + given.size, 1, INT16_MAX));
     // What is given directly no longer follows the type style.
-    if (style.typeStyle) style.typeStyleMask &= ~host->CompareTextStyles(&former, &style);
+    if (style.typeStyle) style.typeStyleMask &= ~CompareTextStyles(&former, &style);
 }
 
 void ChangeSelected(TextRecord& text, const ApplyTextStyleParams& change) {
     if (change.kind == kGiveAlignment) {
         const ParagraphFormat format = FormatIn(change);
-        host->ApplyParagraphFormat(&text, kParaJustification, &format);
+        ApplyParagraphFormat(&text, kParaJustification, &format);
         return;
     }
     ChangeStyles(text, [&](TextStyle& style) { ChangeStyle(style, change); });
@@ -54,12 +55,12 @@ void ChangeSelected(TextRecord& text, const ApplyTextStyleParams& change) {
 void ChangeNewTexts(const ApplyTextStyleParams& change) {
     if (change.kind == kGiveAlignment) {
         const ParagraphFormat format = FormatIn(change);
-        return host->SetDefaultParagraphFormat(&format, kParaJustification);
+        return SetDefaultParagraphFormat(&format, kParaJustification);
     }
     TextStyle style;
-    host->GetCurrentTextStyle(&style);
+    GetCurrentTextStyle(&style);
     ChangeStyle(style, change);
     const uint8_t former = std::exchange(hostGlobals->styleKeepBits, uint8_t(0)); // all faces are given
-    host->SetDefaultTextStyle(&style, kCharFont | kCharSize | kApplyFace);
+    SetDefaultTextStyle(&style, kCharFont | kCharSize | kApplyFace);
     hostGlobals->styleKeepBits = former;
 }

@@ -1,6 +1,7 @@
 // The document's named type styles and paragraph styles.
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -12,7 +13,6 @@
 #include <memory>
 
 namespace {
-
 // Records stay in place as long as the style is there; a reference counts the styles ever made.
 template <class Record, class Ref> struct StyleList {
     struct Entry {
@@ -58,18 +58,21 @@ TypeStyleList& TypeStyles() {
 ParagraphStyleList& ParagraphStyles() {
     return OfDocument<ParagraphStyleList>();
 }
+} // namespace
 
 TypeStyleRef NewStyle() {
     const TypeStyleRef style = TypeStyles().Make();
-    host->GetCurrentTextStyle(&TypeStyles().Find(style)->record.style);
+    GetCurrentTextStyle(&TypeStyles().Find(style)->record.style);
     return style;
 }
 void DisposeTypeStyle(TypeStyleRef style) {
     TypeStyles().Remove(style);
 }
-int32_t CountStyles() {
+
+static int32_t CountStyles() {
     return int32_t(TypeStyles().entries.size());
 }
+
 TypeStyleRef GetFirstStyle() {
     return TypeStyles().First();
 }
@@ -112,8 +115,6 @@ Status SetParagraphTabsSize(ParagraphStyleRef style, int32_t size) {
     auto* entry = ParagraphStyles().Find(style);
     return entry && Resize(entry->tabs, size) ? kNoError : kOutOfMemory;
 }
-
-} // namespace
 
 void BuildNamedStyles(TypeStyleProcs& procs) {
     procs.NewStyle = NewStyle;

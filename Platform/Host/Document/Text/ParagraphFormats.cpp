@@ -1,13 +1,13 @@
 // Reading, comparing and applying the formats of paragraphs.
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <map>
 
 namespace {
-
 int16_t StoreParagraphFormat(TextRecord* text, const ParagraphFormat* format) {
     return StoreFormat(*text, format ? *format : DefaultFormat());
 }
@@ -41,6 +41,7 @@ private:
 ParagraphFormat* FindParagraphFormat(const TextObjectInfo* info, int32_t position) {
     return FormatFinder(*info).At(position);
 }
+} // namespace
 
 // The host's record of the edited text holds what the module changes next too: there is no entry to add to.
 UndoRef ApplyParagraphFormat(TextRecord* text, uint32_t mask, const ParagraphFormat* format) {
@@ -76,7 +77,7 @@ void GetSelectionParagraphFormat(TextRecord* text, uint32_t* mask, ParagraphForm
     }
 }
 
-void SetTextAlignment(TextRecord* text, int16_t justification) {
+static void SetTextAlignment(TextRecord* text, int16_t justification) {
     const int32_t start = text->selectionStart, end = text->selectionEnd;
     text->selectionStart = 0;
     text->selectionEnd = text->length;
@@ -87,20 +88,22 @@ void SetTextAlignment(TextRecord* text, int16_t justification) {
     text->selectionEnd = end;
 }
 
-uint32_t CompareParagraphFormats(const ParagraphFormat* first, const ParagraphFormat* second) {
+static uint32_t CompareParagraphFormats(const ParagraphFormat* first, const ParagraphFormat* second) {
     return DifferingFormat(*first, *second);
 }
 
-void CopyParagraphAttributes(uint32_t mask, ParagraphFormat* destination, const ParagraphFormat* source) {
+static void CopyParagraphAttributes(uint32_t mask, ParagraphFormat* destination,
+                                    const ParagraphFormat* source) {
     CopyFormat(mask, *destination, *source);
 }
 
-uint32_t MergeParagraphFormats(uint32_t mask, ParagraphFormat* accumulated, const ParagraphFormat* format) {
+static uint32_t MergeParagraphFormats(uint32_t mask, ParagraphFormat* accumulated,
+                                      const ParagraphFormat* format) {
     return mask & ~DifferingFormat(*accumulated, *format);
 }
 
-void MergeObjectParagraphFormat(const TextObjectInfo* info, uint32_t* mask, ParagraphFormat* accumulated,
-                                int16_t isFirst) {
+static void MergeObjectParagraphFormat(const TextObjectInfo* info, uint32_t* mask,
+                                       ParagraphFormat* accumulated, int16_t isFirst) {
     const std::string_view characters(info->characters, size_t(info->length));
     FormatFinder formats(*info);
     for (int32_t start = 0; start <= info->length; start = ParagraphEnd(characters, start) + 1) {
@@ -111,8 +114,6 @@ void MergeObjectParagraphFormat(const TextObjectInfo* info, uint32_t* mask, Para
         *mask &= ~DifferingFormat(*accumulated, format);
     }
 }
-
-} // namespace
 
 void BuildParagraphFormats(TypeStyleProcs& procs) {
     procs.ApplyParagraphFormat = ApplyParagraphFormat;

@@ -1,14 +1,13 @@
 // Lines, paragraphs and places of a text, and its measures.
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
-
-namespace {
 
 int32_t FindLineOfPosition(TextRecord* text, int32_t position, int32_t) {
     if (text->lineCount < 1) return 0;
@@ -16,16 +15,16 @@ int32_t FindLineOfPosition(TextRecord* text, int32_t position, int32_t) {
     return int32_t(std::upper_bound(second, second + text->lineCount - 1, position) - second);
 }
 
-int32_t FindParagraphStart(TextRecord* text, int32_t position) {
+static int32_t FindParagraphStart(TextRecord* text, int32_t position) {
     return ParagraphStart(CharactersOf(*text), std::clamp(position, 0, text->length));
 }
 
-int32_t FindParagraphEnd(TextRecord* text, int32_t position, int32_t length) {
+static int32_t FindParagraphEnd(TextRecord* text, int32_t position, int32_t length) {
     return std::min(ParagraphEnd(CharactersOf(*text), std::clamp(position, 0, text->length)), length);
 }
 
 // Whether a position lies between the two bytes of a character.
-bool SplitsCharacter(const TextRecord& text, int32_t position) {
+static bool SplitsCharacter(const TextRecord& text, int32_t position) {
     if (position <= 0 || position >= text.length) return false;
     const TextRuns runs = ReadRuns(text);
     const StyledRun& run = runs[RunAt(runs, position)];
@@ -39,21 +38,21 @@ int32_t AdjustTextPosition(TextRecord* text, int32_t position, int32_t direction
 }
 
 // The point is in the text's own space, in whole points.
-int32_t TextOffsetAtPoint(TextRecord* text, const ShortPoint* point, const TextObjectInfo*) {
+static int32_t TextOffsetAtPoint(TextRecord* text, const ShortPoint* point, const TextObjectInfo*) {
     const Affine toLayout = Inverse(LayoutToObject(*text)).value_or(Affine());
     return PositionAt(LayOut(*text), toLayout({double(point->h), double(point->v)}));
 }
 
-void GetTextBounds(TextRecord* text, FixedRect* bounds) {
+static void GetTextBounds(TextRecord* text, FixedRect* bounds) {
     text = GivenOrEdited(text);
     *bounds = text ? FrameOf(*text) : FixedRect{};
 }
 
-void GetTextFrameBounds(ObjectRef object, FixedRect* bounds) {
-    host->GetObjectPlacedBounds(object, bounds);
+static void GetTextFrameBounds(ObjectRef object, FixedRect* bounds) {
+    GetObjectPlacedBounds(object, bounds);
 }
 
-Fixed MeasureTextRun(const char* characters, int32_t length, const TextRunLayout* run) {
+static Fixed MeasureTextRun(const char* characters, int32_t length, const TextRunLayout* run) {
     const FontMeasures& measures = MeasuresOf(run->style->font, run->style->face);
     int count = 0;
     for (std::string_view rest(characters, size_t(length)); !rest.empty(); count++)
@@ -63,8 +62,6 @@ Fixed MeasureTextRun(const char* characters, int32_t length, const TextRunLayout
     width += ToPoints(run->wordSpacing) * double(std::count(characters, characters + length, ' '));
     return ToFixed(width);
 }
-
-} // namespace
 
 void BuildTextPositions(TextProcs& procs) {
     procs.FindLineOfPosition = FindLineOfPosition;

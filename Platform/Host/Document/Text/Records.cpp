@@ -1,4 +1,6 @@
 #include "Platform/Host/Document/Text/Records.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -15,7 +17,7 @@ constexpr size_t kTableHeader = sizeof(TextRunTable);
 void ReleaseStyles(const TextRecord& text) {
     if (!text.styles || !text.runs) return;
     for (int16_t i = 0; i < text.runs->styleCount; i++)
-        if (text.styles[i].useCount) ForEachAttribute(text.styles[i], host->ReleaseAttribute);
+        if (text.styles[i].useCount) ForEachAttribute(text.styles[i], ReleaseAttribute);
 }
 
 // What tells one look from another.
@@ -55,7 +57,7 @@ TextRuns ReadRuns(const TextRecord& text) {
     }
     if (runs.empty() || runs[0].start != 0) {
         TextStyle usual;
-        host->GetCurrentTextStyle(&usual);
+        GetCurrentTextStyle(&usual);
         runs.insert(runs.begin(), {0, usual});
     }
     return runs;
@@ -94,7 +96,7 @@ bool WriteRuns(TextRecord& text, const TextRuns& runs) {
     memcpy(table.runs, entries.data(), entries.size() * sizeof(TextRun));
     memcpy(newStyles, styles.data(), styles.size() * sizeof(TextStyle));
 
-    for (const TextStyle& style : styles) ForEachAttribute(style, host->RetainAttribute);
+    for (const TextStyle& style : styles) ForEachAttribute(style, RetainAttribute);
     ReleaseStyles(text);
     host->DisposeBlock(text.runs);
     host->DisposeBlock(text.styles);
@@ -243,11 +245,11 @@ TextStyle TypingStyle(const TextRecord& text) {
 std::shared_ptr<const TextStyle> ChosenStyle(const TextRecord& text) {
     if (!text.savedStyle) return nullptr;
     const auto release = [](const TextStyle* held) {
-        ForEachAttribute(*held, host->ReleaseAttribute);
+        ForEachAttribute(*held, ReleaseAttribute);
         delete held;
     };
     const std::shared_ptr<const TextStyle> style(new TextStyle(TypingStyle(text)), release);
-    ForEachAttribute(*style, host->RetainAttribute);
+    ForEachAttribute(*style, RetainAttribute);
     return style;
 }
 

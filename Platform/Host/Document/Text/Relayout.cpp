@@ -2,12 +2,12 @@
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 
 namespace {
-
 constexpr int32_t kReachedEnd = -99; // TextLayoutRequest.line
 
 // The lines of a text as it was laid out last.
@@ -30,14 +30,15 @@ struct FormerLines {
 void TellChainOwner(TextRecord& text, int32_t line) {
     constexpr uint16_t kIsFull = 1, kHasRoom = 2;
     const int16_t owner = host->FindToolIndex(kToolCodeTextkit);
-    if (owner == -1 || hostGlobals->textEditMode || !host->IsFlowedText(&text)) return;
+    if (owner == -1 || hostGlobals->textEditMode || !IsFlowedText(&text)) return;
     double height = 0;
     for (int32_t i = 0; i < text.lineCount; i++) height += double(text.lines[i].height) / kFixedOne;
-    const bool isFull = height > host->GetTextFlowRecord(text.extension)->extent;
+    const bool isFull = height > GetTextFlowRecord(text.extension)->extent;
     TextLayoutState state{int16_t(text.lineCount - 1), text.frame};
     TextLayoutRequest request{&text, line, &state, isFull ? kIsFull : kHasRoom};
     host->CallTool(owner, text.extension, kMsgLayoutLinkedText, &request);
 }
+} // namespace
 
 void RelayoutTextFrom(TextRecord* text, int32_t position) {
     text = GivenOrEdited(text);
@@ -48,7 +49,7 @@ void RelayoutTextFrom(TextRecord* text, int32_t position) {
     if (isEdited) InvalidateEditedText();
 }
 
-void RelayoutWithChain(TextRecord& text, int32_t position) {
+static void RelayoutWithChain(TextRecord& text, int32_t position) {
     const FormerLines former(text);
     RelayoutTextFrom(&text, position);
     TellChainOwner(text, former.LineToReport(text));
@@ -59,11 +60,9 @@ void RelayoutText(TextRecord* text) {
     if (TextRecord* const meant = GivenOrEdited(text)) RelayoutWithChain(*meant, 0);
 }
 
-void RecomposeTextObject(ObjectRef object) {
-    host->RelayoutTextObject(object, 0);
+static void RecomposeTextObject(ObjectRef object) {
+    RelayoutTextObject(object, 0);
 }
-
-} // namespace
 
 void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& change) {
     // A module may have changed characters without laying them out.
@@ -72,11 +71,19 @@ void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& c
     RelayoutWithChain(text, std::min(start, text.selectionStart));
 }
 
+void RelayoutScratchText(TextRecord* text) {
+    StoreLines(*text, LayOut(*text));
+}
+
+void RelayoutTextObject(ObjectRef object, uint32_t) {
+    ChangeText(object, [](TextRecord&) {});
+}
+
 void BuildRelayout(TextProcs& procs) {
     procs.RelayoutText = RelayoutText;
     procs.RelayoutTextFrom = RelayoutTextFrom;
-    procs.RelayoutScratchText = [](TextRecord* text) { StoreLines(*text, LayOut(*text)); };
-    procs.RelayoutTextObject = [](ObjectRef object, uint32_t) { ChangeText(object, [](TextRecord&) {}); };
+    procs.RelayoutScratchText = RelayoutScratchText;
+    procs.RelayoutTextObject = RelayoutTextObject;
     procs.RecomposeTextObject = RecomposeTextObject;
     procs.RefitTextObject = RecomposeTextObject;
 }

@@ -1,8 +1,11 @@
 // Which texts keep away from which objects. The module that owns wraps works out their shapes; it is asked
 // when a text or an object beside it has changed.
+#include "Platform/Host/Document/Links/Links.h"
 #include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
@@ -17,7 +20,6 @@
 #include <utility>
 
 namespace {
-
 constexpr int32_t kAfterOtherCalls = 20000;
 constexpr int kMostRounds = 4; // a text that grows by its wrap may reach further objects
 
@@ -45,16 +47,16 @@ void AddLook(std::string& facts, const Object& object) {
     Add(facts, std::hash<std::string_view>()(
                    {static_cast<const char*>(static_cast<void*>(object.data)), size_t(object.dataSize)}));
     // Pixels don't lie in the data.
-    if (host->IsRasterObject(object.reference)) Add(facts, GetEditStamp());
+    if (IsRasterObject(object.reference)) Add(facts, GetEditStamp());
     if (object.members)
         for (const Object& member : *object.members) AddLook(facts, member);
 }
 
 StandoffRecord StandoffsOf(ObjectRef object) {
     StandoffRecord record{};
-    const LinkRef link = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
-    if (host->GetObjectLinkDataSize(link) >= int32_t(sizeof record))
-        MoveBytes(host->GetObjectLinkData(link), &record, sizeof record);
+    const LinkRef link = FindObjectLink(object, kRepelOwner, kStandOffKey);
+    if (GetObjectLinkDataSize(link) >= int32_t(sizeof record))
+        MoveBytes(GetObjectLinkData(link), &record, sizeof record);
     return record;
 }
 
@@ -78,7 +80,7 @@ bool HoldsText(const Object& object) {
 }
 
 bool IsRepelling(const Object& object) {
-    return host->FindObjectLink(object.reference, kRepelOwner, kStandOffKey) != kNoLink ||
+    return FindObjectLink(object.reference, kRepelOwner, kStandOffKey) != kNoLink ||
            (object.group && IsRepelling(*object.group));
 }
 
@@ -121,7 +123,7 @@ bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
     Add(facts, isVertical);
     AddPlace(facts, text, frame);
     Add(facts, GetEditStamp().words[1]); // undo may have brought back an older shape
-    for (const ObjectRef member : MembersOf(host->GetRepelLink()))
+    for (const ObjectRef member : MembersOf(GetRepelLink()))
         if (const Object* object = FindObject(member); object && Repels(*object, text, stack)) {
             objects.push_back(member);
             AddLook(facts, *object);
@@ -130,7 +132,7 @@ bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
     const bool wasWrapped = wrapped.contains(text.reference.value);
     const bool hasLink = WrapLinkOf(text.reference) != kNoLink;
     if (objects.size() == 1 && !wasWrapped && hasLink) return false; // a wrap that a module asked for
-    const int16_t state = host->GetTextWrapState(text.reference);
+    const int16_t state = GetTextWrapState(text.reference);
     if (state > kWrapStateAround) return false;
     if (!record || record->flags & kTextIgnoresWraps) objects.resize(1);
     if (objects.size() == 1) {
@@ -148,7 +150,7 @@ void FollowShape(ObjectRef text) {
     LinkMessageParams params{};
     params.link = WrapLinkOf(text);
     params.object = text;
-    if (host->IsObjectLinkActive(params.link) && host->GetTextWrapState(text) == kWrapStateInside)
+    if (IsObjectLinkActive(params.link) && GetTextWrapState(text) == kWrapStateInside)
         host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgLinkedObjectChanged, &params);
 }
 
@@ -167,7 +169,7 @@ void UpdateWraps(const Document& document) {
     auto& wrapped = repelling.wrapped[&document];
     const uint32_t undoCount = GetEditStamp().words[1];
     const bool wasUndone = std::exchange(repelling.undoCount, undoCount) != undoCount;
-    const bool repels = host->GetRepelLink() != kNoLink || !wrapped.empty();
+    const bool repels = GetRepelLink() != kNoLink || !wrapped.empty();
     if (!repels && !wasUndone) return;
     std::vector<ObjectRef> stack;
     for (const auto& layer : document.layers) ListObjects(layer->objects, true, stack);
@@ -188,46 +190,44 @@ uint8_t RunUpdate(ListenerRef, void*, uint32_t message, void*) {
 
 // Texts keep away from the objects of one link of the document, each with a stand-off record of its own.
 constexpr int16_t kRepelKey = 1;
+} // namespace
 
 LinkRef GetRepelLink() {
     return FindDocumentLink(kRepelOwner, kRepelKey);
 }
 
-Status AddRepelObject(ObjectRef object, LinkRef* standOff) {
+static Status AddRepelObject(ObjectRef object, LinkRef* standOff) {
     *standOff = kNoLink;
     if (!FindObject(object)) return kBadParameter;
     ScheduleRepelUpdate();
-    const LinkRef repel = host->GetRepelLink();
+    const LinkRef repel = GetRepelLink();
     if (repel == kNoLink)
-        host->NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kRepelKey);
+        NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kRepelKey);
     else
-        host->AddToObjectLink(repel, 1, &object);
-    *standOff = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
+        AddToObjectLink(repel, 1, &object);
+    *standOff = FindObjectLink(object, kRepelOwner, kStandOffKey);
     if (*standOff != kNoLink) return kNoError;
-    *standOff = host->NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kStandOffKey);
-    return *standOff == kNoLink ? kOutOfMemory
-                                : host->ResizeObjectLinkData(*standOff, sizeof(StandoffRecord));
+    *standOff = NewObjectLink(1, &object, kRepelOwner, kLinkMessages, nullptr, kStandOffKey);
+    return *standOff == kNoLink ? kOutOfMemory : ResizeObjectLinkData(*standOff, sizeof(StandoffRecord));
 }
 
-} // namespace
-
 void PassOnStandOff(ObjectRef object, std::span<const ObjectRef> pieces) {
-    const LinkRef standOff = host->FindObjectLink(object, kRepelOwner, kStandOffKey);
+    const LinkRef standOff = FindObjectLink(object, kRepelOwner, kStandOffKey);
     if (standOff == kNoLink) return;
-    const int32_t size = host->GetObjectLinkDataSize(standOff);
+    const int32_t size = GetObjectLinkDataSize(standOff);
     for (const ObjectRef piece : pieces) {
         LinkRef own;
-        if (AddRepelObject(piece, &own) == kNoError && host->ResizeObjectLinkData(own, size) == kNoError)
-            MoveBytes(host->GetObjectLinkData(standOff), host->GetObjectLinkData(own), size);
+        if (AddRepelObject(piece, &own) == kNoError && ResizeObjectLinkData(own, size) == kNoError)
+            MoveBytes(GetObjectLinkData(standOff), GetObjectLinkData(own), size);
     }
 }
 
 // A text may be in the way of other texts, and so be in their links too.
 LinkRef WrapLinkOf(ObjectRef text) {
-    for (int32_t i = 0; i < host->CountObjectLinks(text); i++)
-        if (const LinkRef link = host->GetNthObjectLink(text, i);
-            host->GetObjectLinkOwner(link) == kToolCodeTextkit &&
-            host->GetObjectLinkKey(link) == kWrapLinkKey && host->GetObjectLinkMember(link, 0) == text)
+    for (int32_t i = 0; i < CountObjectLinks(text); i++)
+        if (const LinkRef link = GetNthObjectLink(text, i); GetObjectLinkOwner(link) == kToolCodeTextkit &&
+                                                            GetObjectLinkKey(link) == kWrapLinkKey &&
+                                                            GetObjectLinkMember(link, 0) == text)
             return link;
     return kNoLink;
 }

@@ -1,12 +1,13 @@
 // Texts in the saved form of objects: what their styles refer to is saved beside the data, since fonts,
 // attributes and named styles have other numbers where it is read.
 #include "Core/API/TextFlow.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Saving.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <cstring>
@@ -45,32 +46,32 @@ void ReadParts(TextStyle& style, ObjectReader& reader) {
 struct TypeStyles {
     using Ref = TypeStyleRef;
     using Record = TypeStyleRecord;
-    static Ref First() { return host->GetFirstStyle(); }
-    static Ref Next(Ref style) { return host->GetNextStyle(style); }
-    static Record* RecordOf(Ref style) { return host->GetStyleRecord(style); }
-    static Ref Make() { return host->NewStyle(); }
-    static void Dispose(Ref style) { host->DisposeTypeStyle(style); }
+    static Ref First() { return GetFirstStyle(); }
+    static Ref Next(Ref style) { return GetNextStyle(style); }
+    static Record* RecordOf(Ref style) { return GetStyleRecord(style); }
+    static Ref Make() { return NewStyle(); }
+    static void Dispose(Ref style) { DisposeTypeStyle(style); }
     static void Write(Ref style, ObjectWriter& writer) { WriteParts(RecordOf(style)->style, writer); }
     static void Read(Ref style, ObjectReader& reader) { ReadParts(RecordOf(style)->style, reader); }
-    static void Keep(Ref style) { ForEachAttribute(RecordOf(style)->style, host->RetainAttribute); }
+    static void Keep(Ref style) { ForEachAttribute(RecordOf(style)->style, RetainAttribute); }
 };
 struct ParagraphStyles {
     using Ref = ParagraphStyleRef;
     using Record = ParagraphStyleRecord;
-    static Ref First() { return host->GetFirstParagraphStyle(); }
-    static Ref Next(Ref style) { return host->GetNextParagraphStyle(style); }
-    static Record* RecordOf(Ref style) { return host->GetParagraphStyleRecord(style); }
-    static Ref Make() { return host->NewParagraphStyle(); }
-    static void Dispose(Ref style) { host->DisposeParagraphStyle(style); }
+    static Ref First() { return GetFirstParagraphStyle(); }
+    static Ref Next(Ref style) { return GetNextParagraphStyle(style); }
+    static Record* RecordOf(Ref style) { return GetParagraphStyleRecord(style); }
+    static Ref Make() { return NewParagraphStyle(); }
+    static void Dispose(Ref style) { DisposeParagraphStyle(style); }
     static void Write(Ref style, ObjectWriter& writer) {
-        const auto* tabs = reinterpret_cast<const uint8_t*>(host->GetParagraphTabs(style));
-        writer.Block({tabs, tabs ? size_t(host->GetParagraphTabsSize(style)) : 0});
+        const auto* tabs = reinterpret_cast<const uint8_t*>(GetParagraphTabs(style));
+        writer.Block({tabs, tabs ? size_t(GetParagraphTabsSize(style)) : 0});
     }
     static void Read(Ref style, ObjectReader& reader) {
         const std::vector<uint8_t> tabs = reader.CopiedBlock();
         if (IsWhole(tabs.data(), int64_t(tabs.size())) &&
-            host->SetParagraphTabsSize(style, int32_t(tabs.size())) == kNoError)
-            std::memcpy(host->GetParagraphTabs(style), tabs.data(), tabs.size());
+            SetParagraphTabsSize(style, int32_t(tabs.size())) == kNoError)
+            std::memcpy(GetParagraphTabs(style), tabs.data(), tabs.size());
     }
     static void Keep(Ref) {} // it has no attributes
 };
@@ -175,8 +176,8 @@ bool ReadText(Object& object, ObjectReader& reader) {
 // A chain ends where a frame stayed behind.
 void RenewChain(Object& object, const ObjectMap& map) {
     const OwnedRecord text = RecordOf(object.reference);
-    if (!text || !host->IsFlowedText(text.get())) return;
-    TextFlowLinks& links = *host->GetTextFlowRecord(text->extension);
+    if (!text || !IsFlowedText(text.get())) return;
+    TextFlowLinks& links = *GetTextFlowRecord(text->extension);
     for (ObjectRef* frame : {&links.previous, &links.next, &links.frame})
         *frame = map.Find(*frame) == kNoObject ? ObjectRef{} : map.Find(*frame);
     StoreText(*text, object.reference);

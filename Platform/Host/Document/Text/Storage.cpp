@@ -1,6 +1,9 @@
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
@@ -123,8 +126,8 @@ bool ReadLayout(TextRecord& text, BlockReader& reader) {
 
 BlockReader DataOf(ObjectRef object) {
     int32_t size = 0;
-    const void* data = host->GetObjectData(object);
-    if (!data || host->GetObjectDataSize(object, &size) != kNoError) size = 0;
+    const void* data = GetObjectData(object);
+    if (!data || GetObjectDataSize(object, &size) != kNoError) size = 0;
     return {data, size};
 }
 
@@ -201,10 +204,10 @@ int32_t AppendTabStops(std::vector<uint8_t>& data, const TextRecord& text) {
 // The references of attributes that an object's text holds.
 struct TextAttributes : ObjectContents {
     explicit TextAttributes(std::vector<AttributeRef> attributes) : held(std::move(attributes)) {
-        for (const AttributeRef attribute : held) host->RetainAttribute(attribute);
+        for (const AttributeRef attribute : held) RetainAttribute(attribute);
     }
     ~TextAttributes() override {
-        for (const AttributeRef attribute : held) host->ReleaseAttribute(attribute);
+        for (const AttributeRef attribute : held) ReleaseAttribute(attribute);
     }
     std::unique_ptr<ObjectContents> Copy() const override { return std::make_unique<TextAttributes>(held); }
 
@@ -218,7 +221,7 @@ void ReportFrame(const Object& object) {
     if (!OrderOf(object) || hostGlobals->internalTextChange) return;
     const bool isRecorded = IsChangeOpen();
     if (!isRecorded) BeginQuietChange();
-    host->ReportObjectOperation(object.reference, kOperationGeometry);
+    ReportObjectOperation(object.reference, kOperationGeometry);
     if (!isRecorded) EndQuietChange();
 }
 
@@ -236,7 +239,7 @@ void HoldAttributes(const TextRecord& text, ObjectRef object) {
 
 FixedRect TextFrameOf(ObjectRef object) {
     FixedRect bounds;
-    host->GetObjectLocalBounds(object, &bounds);
+    GetObjectLocalBounds(object, &bounds);
     const TextFrameRecord frame = FrameRecordOf(object);
     if (frame.hasInsets) {
         bounds = {Add(bounds.top, frame.top), Add(bounds.left, frame.left),
@@ -250,7 +253,7 @@ bool LoadText(TextRecord& text, ObjectRef object) {
     BlockReader reader = DataOf(object);
     StoredTextHeader header;
     if (!ReadHeader(reader, header)) {
-        text.fitsWidth = host->GetObjectInfo(object, kInfoFirst) != 0;
+        text.fitsWidth = GetObjectInfo(object, kInfoFirst) != 0;
         StartParagraphs(text);
         return true;
     }
@@ -316,7 +319,7 @@ bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& 
     layout.paragraphs = AppendBlock(data, text.paragraphs);
     layout.defaultTabs = AppendBlock(data, text.defaultTabs);
     memcpy(data.data() + place, &layout, sizeof layout);
-    if (host->SetObjectPrivateData(object, data.data(), int32_t(data.size())) != 0) return false;
+    if (SetObjectPrivateData(object, data.data(), int32_t(data.size())) != 0) return false;
 
     FixedRect bounds = FrameOf(text);
     if (frame.hasInsets) {
@@ -324,8 +327,8 @@ bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& 
                   Add(bounds.bottom, frame.bottom), Add(bounds.right, frame.right)};
     }
     FixedRect before;
-    host->GetObjectLocalBounds(object, &before);
-    host->SetObjectFrame(object, &bounds);
+    GetObjectLocalBounds(object, &before);
+    SetObjectFrame(object, &bounds);
     HoldAttributes(text, object);
     if (const Object* const stored = FindObject(object); stored && !IsEqual(before, bounds))
         ReportFrame(*stored);
@@ -337,7 +340,7 @@ bool StoreText(const TextRecord& text, ObjectRef object) {
 }
 
 OwnedRecord RecordOf(ObjectRef object) {
-    if (host->GetObjectKind(object) % 100 != 2) return nullptr;
+    if (GetObjectKind(object) % 100 != 2) return nullptr;
     OwnedRecord text(NewRecord({}));
     if (text && !LoadText(*text, object)) text.reset();
     return text;

@@ -1,6 +1,8 @@
 // The styles of characters: setting, comparing and merging them.
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
@@ -11,7 +13,6 @@
 #include <utility>
 
 namespace {
-
 // Single attributes with the bits by which calls name them, and those of inherited and own attributes.
 struct StylePart {
     uint32_t apply, define;
@@ -86,27 +87,28 @@ void Apply(uint32_t mask, const TextStyle& from, TextStyle& to) {
         if (~keeps & kTextLinked) to.linkId = from.linkId;
     }
     // What is given directly no longer follows the type style.
-    if (to.typeStyle && !(mask & kCharTypeStyle)) to.typeStyleMask &= ~host->CompareTextStyles(&former, &to);
+    if (to.typeStyle && !(mask & kCharTypeStyle)) to.typeStyleMask &= ~CompareTextStyles(&former, &to);
 }
+} // namespace
 
 void SetTextStyle(uint32_t mask, const TextStyle* style, int32_t, TextRecord* text) {
     text = GivenOrEdited(text);
     if (text) ChangeStyles(*text, [&](TextStyle& changed) { Apply(mask, *style, changed); });
 }
 
-void GetTextStyleAt(TextRecord* text, int32_t position, TextStyle* style) {
+static void GetTextStyleAt(TextRecord* text, int32_t position, TextStyle* style) {
     const TextRuns runs = ReadRuns(*text);
     *style = runs[RunAt(runs, std::max(position - 1, 0))].style;
 }
 
-uint32_t ApplyMaskOfDifference(const TextStyle& first, const TextStyle& second) {
+static uint32_t ApplyMaskOfDifference(const TextStyle& first, const TextStyle& second) {
     uint32_t mask = 0;
     for (const StylePart& part : kParts)
         if (!SamePart(part, first, second)) mask |= part.apply;
     return mask;
 }
 
-void MergeTextStyles(TextStyle* accumulated, uint32_t* mask, const TextStyle* style) {
+static void MergeTextStyles(TextStyle* accumulated, uint32_t* mask, const TextStyle* style) {
     uint32_t different = ApplyMaskOfDifference(*accumulated, *style);
     if (ShownFace(accumulated->font).face == ShownFace(style->font).face)
         different &= ~kCharFont; // only their letters are others
@@ -115,12 +117,12 @@ void MergeTextStyles(TextStyle* accumulated, uint32_t* mask, const TextStyle* st
     accumulated->flags &= style->flags;
 }
 
-void NoteSelected(const TextStyle& style) {
+static void NoteSelected(const TextStyle& style) {
     hostGlobals->selectedTextFlags |= style.face;
     hostGlobals->selectedTextStyle |= style.flags;
 }
 
-void GetSelectionTextStyle(uint32_t* mask, TextStyle* style, TextRecord* text) {
+static void GetSelectionTextStyle(uint32_t* mask, TextStyle* style, TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text) return;
     *style = TypingStyle(*text);
@@ -133,8 +135,8 @@ void GetSelectionTextStyle(uint32_t* mask, TextStyle* style, TextRecord* text) {
     }
 }
 
-void MergeObjectTextStyle(uint32_t* mask, TextStyle* accumulated, const TextObjectInfo* info,
-                          int16_t isFirst) {
+static void MergeObjectTextStyle(uint32_t* mask, TextStyle* accumulated, const TextObjectInfo* info,
+                                 int16_t isFirst) {
     for (int16_t i = 0; i < info->runs->styleCount; i++) {
         if (!info->styles[i].useCount) continue;
         if (isFirst) *accumulated = info->styles[i];
@@ -155,6 +157,7 @@ uint32_t CompareTextStyles(const TextStyle* first, const TextStyle* second) {
     return mask;
 }
 
+namespace {
 void CopyTextAttributes(TextStyle* destination, uint32_t mask, const TextStyle* source) {
     for (const StylePart& part : kParts)
         if (mask & part.define) CopyPart(part, *destination, *source);
@@ -183,6 +186,7 @@ TextStyle& CurrentStyle() {
     }
     return current.style;
 }
+} // namespace
 
 void GetCurrentTextStyle(TextStyle* style) {
     *style = CurrentStyle();
@@ -192,8 +196,8 @@ void SetDefaultTextStyle(const TextStyle* style, uint32_t mask) {
     NewTextStyle& current = State<NewTextStyle>();
     const TextStyle former = CurrentStyle();
     Apply(mask, *style, current.style);
-    ForEachAttribute(current.style, host->RetainAttribute);
-    if (std::exchange(current.holdsAttributes, true)) ForEachAttribute(former, host->ReleaseAttribute);
+    ForEachAttribute(current.style, RetainAttribute);
+    if (std::exchange(current.holdsAttributes, true)) ForEachAttribute(former, ReleaseAttribute);
     if (DocumentRecord* const document =
             hostGlobals->currentDocument) { // for modules with texts of their own
         document->textFont = CurrentStyle().font;
@@ -202,25 +206,23 @@ void SetDefaultTextStyle(const TextStyle* style, uint32_t mask) {
     }
 }
 
-void ApplyPendingStyleToText(int32_t, void*, int32_t, TextRecord* text) {
+static void ApplyPendingStyleToText(int32_t, void*, int32_t, TextRecord* text) {
     SetTextStyle(hostGlobals->pendingTextStyleMask, &hostGlobals->pendingTextStyle, 0, text);
 }
 
-void ApplyPendingTextStyle(int32_t, int32_t) {
+static void ApplyPendingTextStyle(int32_t, int32_t) {
     if (TextRecord* text = GivenOrEdited(nullptr)) {
         if (text->selectionStart != text->selectionEnd)
             KeepTextOfChange(hostGlobals->currentView->editedObject);
         ApplyPendingStyleToText(0, nullptr, 0, text);
-        host->RelayoutText(text);
+        RelayoutText(text);
     }
 }
 
-void ApplyPendingStyleToObject(ObjectRef object, int32_t) {
+static void ApplyPendingStyleToObject(ObjectRef object, int32_t) {
     KeepTextOfChange(object);
     ChangeText(object, [](TextRecord& text) { ApplyPendingStyleToText(0, nullptr, 0, &text); });
 }
-
-} // namespace
 
 void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& change) {
     if (text.selectionStart == text.selectionEnd) {

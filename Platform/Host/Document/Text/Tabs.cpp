@@ -1,6 +1,7 @@
 // Tab sets, and the paragraph format that new texts begin with.
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
@@ -11,7 +12,6 @@
 #include <map>
 
 namespace {
-
 // This isn't the default format, so that texts stored without one keep their lines.
 ParagraphFormat UsualFormat() {
     ParagraphFormat format = DefaultFormat();
@@ -101,6 +101,7 @@ void ReplaceParagraphTabSets(TextRecord* text, const TabSetBatch* batch) {
     }
     GiveFormats(*text, runs, starts, numbers);
 }
+} // namespace
 
 uint8_t GetCurrentParagraphFormat(ParagraphFormat* format) {
     *format = State<NewParagraphs>().format;
@@ -113,17 +114,17 @@ void SetDefaultParagraphFormat(const ParagraphFormat* format, uint32_t mask) {
     if (mask & kParaTabs && !format->tabSet) current.tabs.clear();
 }
 
-void LockCurrentTabData() {
+static void LockCurrentTabData() {
     NewParagraphs& current = State<NewParagraphs>();
     current.lent = AllocateBlock(int64_t(current.tabs.size()), kMovable);
     if (current.lent && !current.tabs.empty()) memcpy(current.lent, current.tabs.data(), current.tabs.size());
 }
 
-Block<TabSet> GetCurrentTabData() {
+static Block<TabSet> GetCurrentTabData() {
     return State<NewParagraphs>().lent;
 }
 
-void SetCurrentTabData(const TabSet* tabs, int32_t size) {
+static void SetCurrentTabData(const TabSet* tabs, int32_t size) {
     if (!IsWhole(tabs, size)) return;
     NewParagraphs& current = State<NewParagraphs>();
     const auto* bytes = reinterpret_cast<const uint8_t*>(tabs);
@@ -131,13 +132,11 @@ void SetCurrentTabData(const TabSet* tabs, int32_t size) {
     current.format.tabSet = 1;
 }
 
-void UnlockCurrentTabData() {
+static void UnlockCurrentTabData() {
     NewParagraphs& current = State<NewParagraphs>();
     host->DisposeBlock(current.lent);
     current.lent = nullptr;
 }
-
-} // namespace
 
 void StartParagraphs(TextRecord& text) {
     const NewParagraphs& current = State<NewParagraphs>();

@@ -1,19 +1,19 @@
 // What modules learn about the texts of objects, and what they set for whole texts.
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
 #include <algorithm>
 
 namespace {
-
 constexpr int16_t kTextKind = 2;
 
 // The records behind the pointers that GetTextObjectInfo gave out: of locked objects, and of those that were
@@ -38,12 +38,13 @@ struct InformedTexts {
         if (oldest != texts.end() - 1) texts.erase(oldest);
     }
 };
+} // namespace
 
 uint8_t IsTextObject(ObjectRef object) {
-    return host->GetObjectKind(object) % 100 == kTextKind;
+    return GetObjectKind(object) % 100 == kTextKind;
 }
 
-uint8_t IsSpecialTextObject(ObjectRef) {
+static uint8_t IsSpecialTextObject(ObjectRef) {
     return 0;
 }
 
@@ -67,11 +68,11 @@ void GetEditedTextInfo(TextObjectInfo* info, TextRecord* text) {
     info->frame = text->frame;
 }
 
-int16_t GetTextObjectInfo(ObjectRef object, TextObjectInfo* info) {
+static int16_t GetTextObjectInfo(ObjectRef object, TextObjectInfo* info) {
     *info = {};
     OwnedRecord text = RecordOf(object);
     if (!text) return 0;
-    host->RelayoutScratchText(text.get());
+    RelayoutScratchText(text.get());
     GetEditedTextInfo(info, text.get());
     info->frameRecord = FrameRecordOf(object);
     State<InformedTexts>().Keep(object, std::move(text));
@@ -83,12 +84,12 @@ void SetTextObjectFill(ObjectRef object, AttributeRef fill) {
     ChangeText(object, [&](TextRecord& text) {
         TextStyle style{};
         style.fill = fill;
-        host->SetTextStyle(kCharFill, &style, 0, &text);
+        SetTextStyle(kCharFill, &style, 0, &text);
     });
 }
 
 // What is typed takes after the characters beside it, so that only a text without any has a fill for that.
-void SetTextObjectTypingFill(ObjectRef object, AttributeRef fill) {
+static void SetTextObjectTypingFill(ObjectRef object, AttributeRef fill) {
     if (const CurrentText text(object); text && text->length == 0) SetTextObjectFill(object, fill);
 }
 
@@ -97,34 +98,34 @@ void SetTextPenInk(ObjectRef object, AttributeRef ink) {
     ChangeText(object, [&](TextRecord& text) {
         TextStyle style{};
         style.frameColor = ink;
-        host->SetTextStyle(kApplyFrameColor, &style, 0, &text);
+        SetTextStyle(kApplyFrameColor, &style, 0, &text);
     });
 }
 
-void SetTextObjectFrame(ObjectRef object, const FixedRect* frame) {
+static void SetTextObjectFrame(ObjectRef object, const FixedRect* frame) {
     const CurrentText text(object);
     if (!text) return;
     SetFrame(*text, *frame);
-    host->RelayoutText(&*text);
+    RelayoutText(&*text);
     StoreText(*text, object);
 }
 
-void ChangeFrame(ObjectRef object, const TextFrameRecord& frame) {
+static void ChangeFrame(ObjectRef object, const TextFrameRecord& frame) {
     FixedRect outside;
-    host->GetObjectLocalBounds(object, &outside);
+    GetObjectLocalBounds(object, &outside);
     const CurrentText text(object);
     if (!text) return;
     SetFrame(*text, {outside.top + frame.top, outside.left + frame.left, outside.bottom - frame.bottom,
                      outside.right - frame.right});
-    host->RelayoutText(&*text);
+    RelayoutText(&*text);
     StoreText(*text, object, frame);
 }
 
-void SetTextInsets(ObjectRef object, Fixed left, Fixed right, Fixed top, Fixed bottom) {
+static void SetTextInsets(ObjectRef object, Fixed left, Fixed right, Fixed top, Fixed bottom) {
     ChangeFrame(object, {1, left, right, top, bottom, FrameRecordOf(object).shape});
 }
 
-void SetTextFrameShape(ObjectRef object, int16_t shape) {
+static void SetTextFrameShape(ObjectRef object, int16_t shape) {
     TextFrameRecord frame = FrameRecordOf(object);
     frame.hasInsets = 1;
     frame.shape = shape;
@@ -142,7 +143,7 @@ int16_t GetTextWrapState(ObjectRef object) {
 }
 
 // Above 1 the text has a shape of its own to lie in.
-int16_t GetTextWrapInfo(ObjectRef object, int16_t* kind) {
+static int16_t GetTextWrapInfo(ObjectRef object, int16_t* kind) {
     const bool isText = IsTextObject(object);
     *kind = isText ? FrameRecordOf(object).shape : int16_t(0);
     return isText;
@@ -160,8 +161,6 @@ uint8_t IsFlowedText(TextRecord* text) {
     text = GivenOrEdited(text);
     return text && text->flags & kTextHasExtension && GetTextFlowRecord(text->extension);
 }
-
-} // namespace
 
 void BuildTextObjects(TextProcs& procs) {
     procs.IsTextObject = IsTextObject;

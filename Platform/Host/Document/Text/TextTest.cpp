@@ -1,7 +1,13 @@
+#include "Platform/Host/Document/Text/Text.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -14,9 +20,9 @@ class Texts : public DrawnPage {
 protected:
     // An edited text in a frame at (100, 100).
     static TextRecord* Edit(const std::string& characters, int width = 200) {
-        host->InsertObject(MakeShape(kObjKindText, Rect(100, 100, 120, 100 + width)));
-        host->InsertText(characters.data(), int32_t(characters.size()), nullptr);
-        host->RelayoutText(nullptr);
+        InsertObject(MakeShape(kObjKindText, Rect(100, 100, 120, 100 + width)));
+        InsertText(characters.data(), int32_t(characters.size()), nullptr);
+        RelayoutText(nullptr);
         return hostGlobals->currentView->text;
     }
     static std::vector<std::string> Lines(const TextRecord& text) {
@@ -29,7 +35,7 @@ protected:
     static void Align(TextRecord* text, int16_t justification) {
         ParagraphFormat format{};
         format.justification = justification;
-        host->ApplyParagraphFormat(text, kParaJustification, &format);
+        ApplyParagraphFormat(text, kParaJustification, &format);
     }
 };
 
@@ -40,7 +46,7 @@ TEST_F(Texts, BreakWhereWordsStillFit) {
     for (const auto& [frame, first] : {std::pair{width + 0.1, "one two three four five six "},
                                        {width - 0.1, "one two three four five "}}) {
         SetFrame(changed, {0, 0, 0, Fixed(frame * kFixedOne)});
-        host->RelayoutText(&changed);
+        RelayoutText(&changed);
         EXPECT_EQ(Lines(text)[0], first);
     }
 }
@@ -54,9 +60,9 @@ TEST_F(Texts, KeepWordsThatAreTooLongAndEndLinesAtTheirMarks) {
 
 TEST_F(Texts, GiveEachParagraphItsFormat) {
     TextRecord* text = Edit("one\rtwo\rthree");
-    host->SetTextSelection(5, 5, text);
+    SetTextSelection(5, 5, text);
     Align(text, kAlignRight);
-    host->RelayoutText(text);
+    RelayoutText(text);
     const TextLayout layout = LayOut(*text);
     const double free = 200 - layout.lines[1].width;
     EXPECT_NEAR(layout.lines[0].left, 0, 0.01);
@@ -64,10 +70,10 @@ TEST_F(Texts, GiveEachParagraphItsFormat) {
     EXPECT_NEAR(layout.lines[2].left, 0, 0.01);
 
     // The third paragraph keeps its own when the break before it, and the second paragraph, go.
-    host->SetTextSelection(8, 8, text);
+    SetTextSelection(8, 8, text);
     Align(text, kAlignCenter);
-    host->SetTextSelection(1, 6, text);
-    host->DeleteSelectedText(text);
+    SetTextSelection(1, 6, text);
+    DeleteSelectedText(text);
     const TextLayout joined = LayOut(*text);
     ASSERT_EQ(joined.lines.size(), 2u);
     EXPECT_NEAR(joined.lines[0].left, 0, 0.01);
@@ -87,10 +93,10 @@ TEST_F(Texts, BreakWordsWhereTheirParagraphLetsThem) {
     const TextStyle style = ReadRuns(*text)[0].style;
     const double width = WidthOf("aa incompre-", style) + 0.1;
     const auto firstLine = [&](const std::string& characters, const ParagraphFormat& format) {
-        host->SetTextRecordText(text, characters.data(), int32_t(characters.size()));
-        host->ApplyParagraphFormat(text, 0, &format);
+        SetTextRecordText(text, characters.data(), int32_t(characters.size()));
+        ApplyParagraphFormat(text, 0, &format);
         SetFrame(*text, {0, 0, 0, Fixed(width * kFixedOne)});
-        host->RelayoutText(text);
+        RelayoutText(text);
         EXPECT_EQ(LayOut(*text).lines[0].isHyphenated, Lines(*text)[0].back() != ' ');
         return Lines(*text)[0];
     };
@@ -135,8 +141,8 @@ TEST_F(Texts, BreakNoMoreLinesInARowThanTheyMay) {
         ParagraphFormat format{};
         format.flags = kParagraphHyphenate;
         format.hyphenLines = most;
-        host->SetTextSelection(0, text->length, text);
-        host->ApplyParagraphFormat(text, 0, &format);
+        SetTextSelection(0, text->length, text);
+        ApplyParagraphFormat(text, 0, &format);
         int inARow = 0, longest = 0;
         for (const TextLine& line : LayOut(*text).lines)
             longest = std::max(longest, inARow = line.isHyphenated ? inARow + 1 : 0);
@@ -152,8 +158,8 @@ TEST_F(Texts, KeepTheSpacingOfFullLinesWithinItsLimits) {
     ParagraphFormat format{};
     format.justification = kAlignFull;
     const auto layOut = [&] {
-        host->SetTextSelection(0, text->length, text);
-        host->ApplyParagraphFormat(text, 0, &format);
+        SetTextSelection(0, text->length, text);
+        ApplyParagraphFormat(text, 0, &format);
         return LayOut(*text);
     };
     const TextLayout usual = layOut();
@@ -194,12 +200,12 @@ TEST_F(Texts, BreakBehindJapaneseLettersButNotBeforeStops) {
     TextStyle style{};
     style.font = int16_t(GetFontNumber(reinterpret_cast<const uint8_t*>("\11IPAGothic")));
     ASSERT_GT(style.font, 0);
-    host->SetTextStyle(kCharFont, &style, 0, text);
+    SetTextStyle(kCharFont, &style, 0, text);
     const std::string all = letter + letter + letter + stop + letter + opening + letter + letter;
-    host->InsertText(all.data(), int32_t(all.size()), text);
+    InsertText(all.data(), int32_t(all.size()), text);
     for (const auto& [letters, first] : {std::pair{2, 2}, {3, 2}, {4, 4}, {5, 5}, {6, 5}, {7, 7}}) {
         SetFrame(*text, {0, 0, 0, (letters * 12 + 1) * kFixedOne});
-        host->RelayoutText(text);
+        RelayoutText(text);
         EXPECT_EQ(Lines(*text)[0].size(), size_t(first) * 2) << letters;
     }
 }
@@ -214,7 +220,7 @@ TEST_F(Texts, MoveToTabStops) {
     tabs.stops[1] = {120 * kFixedOne, kTabDecimal, {}, 0};
     ParagraphFormat format{};
     format.tabSet = host->StoreTabData(text, &tabs);
-    host->ApplyParagraphFormat(text, kParaTabs, &format);
+    ApplyParagraphFormat(text, kParaTabs, &format);
     const TextLayout layout = LayOut(*text);
     const std::vector<TextPiece>& pieces = layout.lines[0].pieces;
     ASSERT_EQ(pieces.size(), 5u);
@@ -228,11 +234,11 @@ TEST_F(Texts, ComeBackFromTheirObjects) {
     TextStyle style{};
     style.face = kFaceBold;
     style.SetSize(kFixedOne * 21 / 2);
-    host->SetTextSelection(6, 10, text);
-    host->SetTextStyle(kApplyFace | kCharSize, &style, 0, text);
-    host->SetTextSelection(12, 12, text);
+    SetTextSelection(6, 10, text);
+    SetTextStyle(kApplyFace | kCharSize, &style, 0, text);
+    SetTextSelection(12, 12, text);
     Align(text, kAlignCenter);
-    EXPECT_EQ(host->DrawActiveText(), kNoError);
+    EXPECT_EQ(DrawActiveText(), kNoError);
     EXPECT_EQ(hostGlobals->currentView->editedObject, kNoObject);
 
     const OwnedRecord stored = RecordOf(object);
@@ -249,16 +255,16 @@ TEST_F(Texts, ComeBackFromTheirObjects) {
 TEST_F(Texts, SurviveDamagedData) {
     Edit("some text in two styles");
     const ObjectRef object = hostGlobals->currentView->editedObject;
-    host->DrawActiveText();
-    const auto* data = static_cast<const uint8_t*>(host->GetObjectData(object));
+    DrawActiveText();
+    const auto* data = static_cast<const uint8_t*>(GetObjectData(object));
     int32_t size = 0;
-    host->GetObjectDataSize(object, &size);
+    GetObjectDataSize(object, &size);
     const std::vector<uint8_t> whole(data, data + size);
     for (size_t i = 0; i < whole.size(); i += 3)
         for (const uint8_t value : {0x00, 0x7f, 0xff}) {
             std::vector<uint8_t> damaged = whole;
             damaged[i] = value;
-            host->SetObjectPrivateData(object, damaged.data(), int32_t(damaged.size() - i % 40));
+            SetObjectPrivateData(object, damaged.data(), int32_t(damaged.size() - i % 40));
             if (const OwnedRecord text = RecordOf(object)) LayOut(*text);
         }
 }
@@ -267,7 +273,7 @@ TEST_F(Texts, AreDrawnOnTheirBaseLine) {
     const TextRecord& text = *Edit("HHH");
     const ObjectRef object = hostGlobals->currentView->editedObject;
     const double baseline = 100 + LayOut(text).lines[0].baseline;
-    host->DrawActiveText();
+    DrawActiveText();
     const auto inkRows = [](const Surface& picture) {
         std::pair<int, int> rows{10000, -1};
         for (int y = 0; y < picture.Height(); y++)
@@ -282,7 +288,7 @@ TEST_F(Texts, AreDrawnOnTheirBaseLine) {
 
     // A quarter turn lays the letters down along the other axis.
     const ZVFixedPoint centre{200 * kFixedOne, 200 * kFixedOne};
-    host->RotateObject(object, 90 * kFixedOne, &centre);
+    RotateObject(object, 90 * kFixedOne, &centre);
     const auto [turnedTop, turnedBottom] = inkRows(*Draw(4));
     EXPECT_GT(turnedBottom - turnedTop, 20 * 4);
 }
@@ -308,16 +314,16 @@ TEST_F(Texts, ReachWhoeverTakesTheDrawingOver) {
     TextStyle style{};
     style.face = kFaceBold;
     style.kerning = kFixedOne;
-    host->SetTextSelection(0, 10, text);
-    host->SetTextStyle(kCharKerning, &style, 0, text);
-    host->SetTextSelection(6, 10, text);
-    host->SetTextStyle(kApplyFace, &style, 0, text);
-    host->DrawActiveText();
+    SetTextSelection(0, 10, text);
+    SetTextStyle(kCharKerning, &style, 0, text);
+    SetTextSelection(6, 10, text);
+    SetTextStyle(kApplyFace, &style, 0, text);
+    DrawActiveText();
 
     seen.clear();
-    host->BeginCustomDrawing()->DrawTextAtPen = SeeText;
-    host->DrawObject(object);
-    host->EndCustomDrawing();
+    BeginCustomDrawing()->DrawTextAtPen = SeeText;
+    DrawObject(object);
+    EndCustomDrawing();
     ASSERT_EQ(seen.size(), 3u);
     EXPECT_EQ(seen[0].text, "plain ");
     EXPECT_EQ(seen[1].text, "bold");
@@ -335,13 +341,13 @@ TEST_F(Texts, FillTabsWithLeadersThatStandBelowEachOther) {
     tabs.stops[0] = {150 * kFixedOne, kTabLeft, {'.', 0}, 0};
     ParagraphFormat format{};
     format.tabSet = host->StoreTabData(text, &tabs);
-    host->SetTextSelection(0, text->length, text);
-    host->ApplyParagraphFormat(text, kParaTabs, &format);
+    SetTextSelection(0, text->length, text);
+    ApplyParagraphFormat(text, kParaTabs, &format);
 
     seen.clear();
-    host->BeginCustomDrawing()->DrawTextAtPen = SeeText;
-    host->DrawObject(hostGlobals->currentView->editedObject);
-    host->EndCustomDrawing();
+    BeginCustomDrawing()->DrawTextAtPen = SeeText;
+    DrawObject(hostGlobals->currentView->editedObject);
+    EndCustomDrawing();
     ASSERT_EQ(seen.size(), 6u);
     const double dot = WidthOf(".", ReadRuns(*text)[0].style) * kFixedOne;
     for (const size_t i : {1, 4}) {
@@ -358,7 +364,7 @@ TEST_F(Texts, AreLaidOutFromTheChangedLineAsFromTheirStart) {
     int partial = 0;
     for (int i = 0; i < 600; i++) {
         const int32_t position = int32_t(random() % uint32_t(text->length + 1));
-        host->SetTextSelection(position, position, text);
+        SetTextSelection(position, position, text);
         if (i % 40 == 0) {
             ParagraphFormat format{};
             format.firstIndent = format.spaceBefore = Fixed(random() % 9) * kFixedOne;
@@ -369,15 +375,15 @@ TEST_F(Texts, AreLaidOutFromTheChangedLineAsFromTheirStart) {
             format.justification = random() % 2 ? kAlignFull : kAlignLeft;
             format.wordSpacing[0] = -Fixed(random() % 2) * kFixedOne / 2;
             format.wordSpacing[2] = Fixed(random() % 3) * kFixedOne;
-            host->ApplyParagraphFormat(text, 0, &format);
-            host->RelayoutText(text);
+            ApplyParagraphFormat(text, 0, &format);
+            RelayoutText(text);
         }
         constexpr std::string_view kKeys = "aatWiilmntooe   --\b\b\t\3\x1f";
-        host->TypeTextKey(text, i % 50 ? kKeys[random() % kKeys.size()] : '\r');
+        TypeTextKey(text, i % 50 ? kKeys[random() % kKeys.size()] : '\r');
         partial += LayOutFrom(*text, position).firstLine > 0;
         const auto lines = Lines(*text);
         const FixedRect frame = FrameOf(*text);
-        host->RelayoutText(text);
+        RelayoutText(text);
         ASSERT_EQ(lines, Lines(*text)) << i;
         ASSERT_EQ(frame, FrameOf(*text)) << i;
     }
@@ -394,11 +400,11 @@ TEST_F(Texts, TellTheOwnerOfTheirChainWhetherAChangeReachedTheEnd) {
     host->CallTool = [](int16_t, void*, uint32_t, void* params) {
         return reported = static_cast<TextLayoutRequest*>(params)->line;
     };
-    host->SetTextSelection(4, 4, text);
-    host->TypeTextKey(text, '\b');
+    SetTextSelection(4, 4, text);
+    TypeTextKey(text, '\b');
     EXPECT_EQ(reported, 3) << "the lines that it had";
-    host->SetTextSelection(9, 9, text);
-    host->TypeTextKey(text, 'x');
+    SetTextSelection(9, 9, text);
+    TypeTextKey(text, 'x');
     EXPECT_EQ(reported, -99);
 }
 
@@ -413,22 +419,22 @@ TEST_F(Texts, HaveTheChangesOfModulesUndone) {
     };
     std::vector states{state()};
     BeginUndoGroup();
-    host->SetTextSelection(4, 7, text);
+    SetTextSelection(4, 7, text);
     host->RecordTextDeletion();
-    host->DeleteSelectedText(text);
-    host->InsertText("these", 5, text);
+    DeleteSelectedText(text);
+    InsertText("these", 5, text);
     EndUndoGroup();
     states.push_back(state());
 
     host->RecordTextDeletion();
-    host->InsertText(" too", 4, text);
+    InsertText(" too", 4, text);
     states.push_back(state());
 
     BeginUndoGroup();
     Align(text, kAlignRight);
     TextStyle large{};
     large.size = 30;
-    host->SetTextStyle(kCharSize, &large, 0, text);
+    SetTextStyle(kCharSize, &large, 0, text);
     EndUndoGroup();
     states.push_back(state());
 
@@ -455,16 +461,16 @@ TEST_F(Texts, ComeBackAsTheyWereInWhateverOrderTheyAreChangedUndoneAndRedone) {
             EXPECT_EQ(Redo(), at + 1 < states.size());
             at += at + 1 < states.size();
         } else {
-            host->InsertObject(object);
+            InsertObject(object);
             const auto start = int32_t(random() % 90);
-            host->SetTextSelection(start, start + int32_t(random() % 4), nullptr);
+            SetTextSelection(start, start + int32_t(random() % 4), nullptr);
             BeginUndoGroup();
             host->RecordTextDeletion();
-            host->InsertText("wxyz", int32_t(random() % 5), nullptr);
+            InsertText("wxyz", int32_t(random() % 5), nullptr);
             TextStyle style{};
             style.face = uint8_t(random() % 4);
-            host->SetTextSelection(start, start + 9, nullptr);
-            host->SetTextStyle(kApplyFace, &style, 0, nullptr);
+            SetTextSelection(start, start + 9, nullptr);
+            SetTextStyle(kApplyFace, &style, 0, nullptr);
             EndUndoGroup();
             states.resize(++at);
             states.push_back(state());
@@ -480,14 +486,14 @@ TEST_F(Texts, GrowAwayFromWhereTheyWereStarted) {
         text->fitsWidth = 1;
         Align(text, justification);
         for (const char* letters : {"some", " letters"}) {
-            host->InsertText(letters, int32_t(strlen(letters)), text);
-            host->RelayoutText(text);
+            InsertText(letters, int32_t(strlen(letters)), text);
+            RelayoutText(text);
             const FixedRect frame = FrameOf(*text);
             const double left = frame.left / double(kFixedOne), right = frame.right / double(kFixedOne);
             EXPECT_GT(right - left, 20);
             EXPECT_NEAR(left + share * (right - left), 100, 0.01) << justification;
         }
-        host->DrawActiveText();
+        DrawActiveText();
     }
 }
 
@@ -503,37 +509,37 @@ TEST_F(Texts, AreBuiltRunByRunInTheirObjects) {
     const ObjectRef object = MakeShape(kObjKindText, Rect(188, 100, 200, 100)); // no width: it grows
     hostGlobals->textDrawMode = 1;
     hostGlobals->textEditMode = hostGlobals->relayoutMode = 1;
-    ASSERT_NE(host->InsertObject(object), -1);
+    ASSERT_NE(InsertObject(object), -1);
     TextRecord* text = hostGlobals->currentView->text;
     host->BeginTextEdit(text);
     text->fitsWidth = 1;
-    host->SetTextSelection(0, 0, text);
+    SetTextSelection(0, 0, text);
     const ParagraphFormat format{};
-    host->ApplyParagraphFormat(text, kParaJustification, &format);
-    host->SetTextSelection(0, 9, text);
+    ApplyParagraphFormat(text, kParaJustification, &format);
+    SetTextSelection(0, 9, text);
     TextStyle style{};
     style.font = int16_t(GetFontNumber(reinterpret_cast<const uint8_t*>("\5Arial")));
     style.SetSize(12 * kFixedOne);
     style.fill = host->GetCurrentTextFill();
     style.scaleH = style.scaleHDenominator = style.scaleV = style.scaleVDenominator = 1;
-    host->SetTextStyle(0x50000F, &style, 0, text);
+    SetTextStyle(0x50000F, &style, 0, text);
     for (const char* run : {"plain ", "lined"}) {
-        host->InsertText(run, int32_t(strlen(run)), text);
-        host->RelayoutText(text);
+        InsertText(run, int32_t(strlen(run)), text);
+        RelayoutText(text);
         style.face ^= kFaceUnderline;
-        host->SetTextStyle(15, &style, 0, text);
+        SetTextStyle(15, &style, 0, text);
     }
-    host->ReleaseAttribute(style.fill);
-    ASSERT_EQ(host->DrawActiveText(), kNoError);
+    ReleaseAttribute(style.fill);
+    ASSERT_EQ(DrawActiveText(), kNoError);
     hostGlobals->textDrawMode = 0;
     hostGlobals->textEditMode = hostGlobals->relayoutMode = 0;
     const ZVFixedPoint corner{200 * kFixedOne, 100 * kFixedOne};
-    ASSERT_EQ(host->RotateObject(object, 45 * kFixedOne, &corner), kNoError);
+    ASSERT_EQ(RotateObject(object, 45 * kFixedOne, &corner), kNoError);
 
     runAngles.clear();
-    host->BeginCustomDrawing()->DrawTextRun = SeeRun;
-    host->DrawObject(object);
-    host->EndCustomDrawing();
+    BeginCustomDrawing()->DrawTextRun = SeeRun;
+    DrawObject(object);
+    EndCustomDrawing();
     using Run = std::pair<std::string, int32_t>;
     EXPECT_EQ(runAngles, (std::vector{Run{"plain ", 450}, Run{"lined", 450}}));
 }
@@ -542,40 +548,40 @@ TEST_F(Texts, TakeWhatHappensToTheirObjectsWhileTheyAreEdited) {
     Edit("moved");
     const ObjectRef object = hostGlobals->currentView->editedObject;
     const AttributeRef cyan = hostGlobals->processCyan;
-    host->SetTextObjectFill(object, cyan);
-    host->MoveObjectBy(object, 10 * kFixedOne, 20 * kFixedOne);
-    host->DrawActiveText();
+    SetTextObjectFill(object, cyan);
+    MoveObjectBy(object, 10 * kFixedOne, 20 * kFixedOne);
+    DrawActiveText();
     EXPECT_EQ(PlacedAt(object).top, 120 * kFixedOne);
     EXPECT_EQ(PlacedAt(object).left, 110 * kFixedOne);
     EXPECT_EQ(ReadRuns(*RecordOf(object))[0].style.fill, cyan);
 
     // What is typed after a change began is undone with it.
-    host->AddToSelection(object);
-    host->ApplyObjectOperation(kOperationText, nullptr);
-    host->InsertObject(object);
-    host->InsertText("un", 2, nullptr);
+    AddToSelection(object);
+    ApplyObjectOperation(kOperationText, nullptr);
+    InsertObject(object);
+    InsertText("un", 2, nullptr);
     Undo();
-    host->DrawActiveText();
+    DrawActiveText();
     EXPECT_EQ(CharactersOf(*RecordOf(object)), "moved");
 
-    host->InsertObject(object);
-    host->DisposeObject(object);
+    InsertObject(object);
+    DisposeObject(object);
     EXPECT_FALSE(hostGlobals->currentView->text);
 }
 
 TEST_F(Texts, ArePastedInTheirColourAfterTheyWereCut) {
     TextRecord* text = Edit("red");
     ColorSpec red;
-    host->MakeColorFromRGB(kRed, &red);
+    MakeColorFromRGB(kRed, &red);
     TextStyle style{};
-    style.fill = host->NewFill(kFillColor, &red, sizeof red, "Red");
-    host->SetTextSelection(0, 3, text);
-    host->SetTextStyle(kCharFill, &style, 0, text);
-    host->ReleaseAttribute(style.fill);
-    host->CopyTextSelection(text);
-    host->DeleteSelectedText(text);
-    host->PasteIntoTextRecord(text);
-    EXPECT_EQ(host->GetFillKind(ReadRuns(*text)[0].style.fill), kFillColor);
+    style.fill = NewFill(kFillColor, &red, sizeof red, "Red");
+    SetTextSelection(0, 3, text);
+    SetTextStyle(kCharFill, &style, 0, text);
+    ReleaseAttribute(style.fill);
+    CopyTextSelection(text);
+    DeleteSelectedText(text);
+    PasteIntoTextRecord(text);
+    EXPECT_EQ(GetFillKind(ReadRuns(*text)[0].style.fill), kFillColor);
 }
 
 } // namespace

@@ -1,11 +1,15 @@
 #include "Platform/Host/Document/Text/TextUndo.h"
 
 #include "Core/API/TextEvents.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
@@ -90,12 +94,12 @@ private:
         for (auto& [reference, state] : frames) {
             Object* frame = FindObject(reference);
             if (!frame) continue;
-            host->NotifyObjectChange(reference, true);
+            NotifyObjectChange(reference, true);
             std::swap(frame->data, state.data);
             std::swap(frame->dataSize, state.dataSize);
             std::swap(frame->contents, state.contents);
             std::swap(frame->header.localBounds, state.header.localBounds);
-            host->NotifyObjectChange(reference, false);
+            NotifyObjectChange(reference, false);
         }
         if (!frames.empty()) FlowAfterUndo(frames.front().first);
         if (editing.state.object != kNoObject) ResumeEditingLater(std::exchange(editing, std::move(now)));
@@ -111,7 +115,7 @@ private:
 
 // Null when nothing is recorded now.
 std::unique_ptr<KeptText> RecordOfText(ObjectRef object) {
-    if (!IsUndoRecorded() || !FindObject(object) || !host->IsTextObject(object)) return nullptr;
+    if (!IsUndoRecorded() || !FindObject(object) || !IsTextObject(object)) return nullptr;
     return std::make_unique<KeptText>(object);
 }
 
@@ -119,11 +123,11 @@ void Commit(ObjectRef object, std::unique_ptr<KeptText> record) {
     if (!record) return;
     BeginUndoGroup();
     if (ObjectRef& begun = State<BegunText>().object; begun == object)
-        host->RecordObjectCreation(std::exchange(begun, kNoObject));
+        RecordObjectCreation(std::exchange(begun, kNoObject));
     record->FollowLatest();
     RecordUndo(std::move(record));
     EndUndoGroup();
-    host->NoteDocumentChange();
+    NoteDocumentChange();
 }
 
 // Modules write into the head of an entry's data what kind of change it was; the host has no use for that.
@@ -160,14 +164,16 @@ void DropBegunText() {
     if (!text) return;
     // A module begins the text of its shape with a blank.
     if (CharactersOf(*text).find_first_not_of(' ') != std::string_view::npos) return;
-    for (const ObjectRef frame : ChainOf(object)) host->DisposeObject(frame);
+    for (const ObjectRef frame : ChainOf(object)) DisposeObject(frame);
+}
+
+ListenerRef RecordTextStyleChange(const CharacterChange*) {
+    return State<BegunText>().object == hostGlobals->currentView->editedObject ? ListenerRef()
+                                                                               : RecordEditedText();
 }
 
 void BuildTextUndo(UndoProcs& procs) {
     procs.RecordTextDeletion = RecordEditedText;
     // A text that has only begun is recorded with what is typed.
-    procs.RecordTextStyleChange = [](const CharacterChange*) {
-        return State<BegunText>().object == hostGlobals->currentView->editedObject ? ListenerRef()
-                                                                                   : RecordEditedText();
-    };
+    procs.RecordTextStyleChange = RecordTextStyleChange;
 }

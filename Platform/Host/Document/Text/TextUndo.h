@@ -15,4 +15,7 @@ void KeepTextOfChange(ObjectRef object);
 void NoteBegunText(ObjectRef object);
 void DropBegunText(); // when nothing was done to it
 
+// Operations that modules get too: Core/API/Undo.h tells what they do.
+ListenerRef RecordTextStyleChange(const CharacterChange* change);
+
 void BuildTextUndo(UndoProcs& procs);

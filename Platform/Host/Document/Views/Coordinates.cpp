@@ -2,24 +2,23 @@
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 
 #include <algorithm>
 #include <cmath>
 
-namespace {
-
-const ViewSettings& Settings() {
+static const ViewSettings& Settings() {
     return *hostGlobals->currentView->settings;
 }
 
-int32_t Pixels(double value) {
+static int32_t Pixels(double value) {
     return int32_t(std::lround(std::clamp(value, -1e9, 1e9)));
 }
-int16_t ShortPixels(double value) {
+static int16_t ShortPixels(double value) {
     return int16_t(std::clamp<int32_t>(Pixels(value), INT16_MIN, INT16_MAX));
 }
 
-Affine FromView() {
+static Affine FromView() {
     return Inverse(PageToView()).value_or(Affine{});
 }
 
@@ -30,10 +29,11 @@ ShortPoint DocumentToViewPoint(ZVFixedPoint point) {
 ZVFixedPoint ViewToDocumentPoint(ShortPoint point) {
     return ToFixedPoint(FromView()({double(point.h), double(point.v)}));
 }
-int32_t DocumentToWindowX(Fixed h) {
+
+static int32_t DocumentToWindowX(Fixed h) {
     return Pixels(PageToView()({ToPoints(h), 0}).x);
 }
-int32_t DocumentToWindowY(Fixed v) {
+static int32_t DocumentToWindowY(Fixed v) {
     return Pixels(PageToView()({0, ToPoints(v)}).y);
 }
 
@@ -59,7 +59,8 @@ Fixed PixelsToDocumentWidth(int32_t pixels) {
 Fixed PixelsToDocumentHeight(int32_t pixels) {
     return ToFixed(pixels / std::max(ToPoints(Settings().scaleV), 1e-4));
 }
-Fixed ViewZoom() {
+
+static Fixed ViewZoom() {
     return Settings().scaleH;
 }
 
@@ -68,21 +69,19 @@ uint8_t ViewPointsNear(ShortPoint first, ShortPoint second) {
     return std::abs(first.v - second.v) <= reach && std::abs(first.h - second.h) <= reach;
 }
 
-void HandleRectAtViewPoint(ShortPoint point, ShortRect* rect) {
+static void HandleRectAtViewPoint(ShortPoint point, ShortRect* rect) {
     *rect = {int16_t(point.v - 3), int16_t(point.h - 3), int16_t(point.v + 3), int16_t(point.h + 3)};
 }
 
-void GetDrawingAxesMatrix(uint8_t* active, Matrix* matrix) {
+static void GetDrawingAxesMatrix(uint8_t* active, Matrix* matrix) {
     const Document* document = CurrentDocument();
     *active = document && document->axes;
     if (matrix && *active) *matrix = *document->axes;
 }
 
-void ConvertDoublePoints(const PathPoint* points, int32_t count, ZVFixedPoint* result) {
+static void ConvertDoublePoints(const PathPoint* points, int32_t count, ZVFixedPoint* result) {
     for (int32_t i = 0; i < count; i++) result[i] = ToFixedPoint(points[i]);
 }
-
-} // namespace
 
 void BuildCoordinates(ViewProcs& procs) {
     procs.DocumentToViewPoint = DocumentToViewPoint;

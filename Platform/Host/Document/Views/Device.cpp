@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -22,7 +23,7 @@ Affine PageToView() {
 
 COLORREF ColorOf(const ColorSpec& color) {
     RGBColor rgb;
-    host->ColorToRGB(&color, &rgb);
+    ColorToRGB(&color, &rgb);
     return COLORREF(rgb.red >> 8 | rgb.green >> 8 << 8 | rgb.blue >> 8 << 16);
 }
 

@@ -2,10 +2,13 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/Pictures.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Rendering.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
@@ -58,12 +61,11 @@ bool IsPlainPicture(const Object& object) {
     const std::optional<Matrix> matrix = PlacedMatrix(object);
     const Affine placed = matrix ? ToAffine(*matrix) : Affine();
     ObjectTransparency transparency;
-    host->GetObjectTransparency(object.reference, &transparency);
+    GetObjectTransparency(object.reference, &transparency);
     const PixelRect& part = contents->image->area;
     return placed.hv == 0 && placed.vh == 0 && placed.hh > 0 && placed.vv > 0 && part.right == part.left &&
            transparency.opacity == 255 && transparency.transferMode <= 1 &&
-           host->GetClipPathObject(object.reference) == kNoObject &&
-           hostGlobals->hostServices->attributes->GetMaskObject(object.reference) == kNoObject;
+           GetClipPathObject(object.reference) == kNoObject && GetMaskObject(object.reference) == kNoObject;
 }
 
 bool IsTransparent(const PaintContents& contents) {
@@ -140,7 +142,7 @@ public:
         const ImageDocSuite& suite = *hostGlobals->hostServices->imageDocs;
         status = suite.NewImageDoc(kRgbMode, size.cy, size.cx, !isOpaque, &image);
     }
-    ~DrawnImage() { hostGlobals->hostServices->imageDocs->DisposeImageDoc(image); }
+    ~DrawnImage() { DisposeImageDoc(image); }
     DrawnImage(const DrawnImage&) = delete;
 
     // The strip begins with a tile.
@@ -163,8 +165,7 @@ public:
 
     Status Finish(double dotsPerInch, ImageRef* result) {
         if (MaskChannelOf(image) && !isTransparent) {
-            hostGlobals->hostServices->channels->DisposeChannel(
-                image->channels[--image->channelCount].channel);
+            DisposeChannel(image->channels[--image->channelCount].channel);
             image->flags &= ~kImageHasMask;
         }
         if (mode != kRgbMode) return MakeInMode(mode, image, dotsPerInch, result);
@@ -259,8 +260,7 @@ Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bo
             FillPicture(strip, ground);
             const auto drawObjects = [&] {
                 for (const auto& [object, first, last] : drawn)
-                    if (first < top + stripRows && last > top && !host->IsUserCancel())
-                        host->DrawObject(object);
+                    if (first < top + stripRows && last > top && !host->IsUserCancel()) DrawObject(object);
             };
             DrawOnPicture(strip, area, scale, drawObjects, top);
         };
@@ -282,19 +282,18 @@ Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, 
     const FixedRect area = request->scope == kRenderPage ? PageArea(*document->currentPage) : Around(objects);
     const double dots = DotsPerInch(area, objects);
     if (resolution) *resolution = int32_t(std::lround(dots));
-    if (const ImageRef own = OwnImage(objects, *request))
-        return hostGlobals->hostServices->imageDocs->DuplicateImageDoc(own, image);
+    if (const ImageRef own = OwnImage(objects, *request)) return DuplicateImageDoc(own, image);
 
-    host->BeginOffscreenDrawing();
+    BeginOffscreenDrawing();
     const ImageMode mode = State<RenderDefaults>().mode.value_or(ImageMode(request->targetMode));
     Status status = Draw(objects, area, HasPaper(*request, *document), mode, dots, image);
-    host->EndOffscreenDrawing(0);
+    EndOffscreenDrawing(0);
     if (status != kNoError || Takes(*request, mode)) return status;
     // A format without the wanted mode gets its look, such as a JPEG file in black and white.
     const ImageRef drawn = std::exchange(*image, nullptr);
     status = MakeInMode(Takes(*request, kGrayMode) ? kGrayMode : ImageMode(request->targetMode), drawn, dots,
                         image);
-    hostGlobals->hostServices->imageDocs->DisposeImageDoc(drawn);
+    DisposeImageDoc(drawn);
     return status;
 }
 

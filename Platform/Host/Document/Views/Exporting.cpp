@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Core/API/Layers.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Views/PagePicture.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Paths.h"
@@ -123,9 +124,8 @@ void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>&
     };
     const std::unique_ptr<ExportedPage, decltype(end)> ending(&exported, end);
 
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
     DrawPage(page, [&](ObjectRef object) {
-        if (!pages.IsLayerPrintableOnPage(page.reference, pages.GetObjectLayer(object))) return;
+        if (!IsLayerPrintableOnPage(page.reference, GetObjectLayer(object))) return;
         exported.drawn->Add(object);
         draw(object);
     });

@@ -1,11 +1,13 @@
-#include "Platform/Host/Document/Views/Images.h"
-#include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
+#include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Recording.h"
@@ -101,7 +103,7 @@ Status BlendInto(uint8_t* pixels, const PSPixelMap* image, const uint8_t* colorT
                   width = image->bounds.right - image->bounds.left, rowBytes = width * 4;
     std::vector<uint8_t> paint(size_t(rowBytes) * size_t(height));
     const PSPixelMap plain = DeviceMapOf(image->bounds, paint.data());
-    const Status status = host->ConvertPixelMap(image, &plain, colorTable);
+    const Status status = ConvertPixelMap(image, &plain, colorTable);
     if (status != kNoError) return status;
     std::vector<uint8_t> cover(size_t(rowBytes), 255);
     for (int32_t y = 0; y < height; y++) {
@@ -150,7 +152,7 @@ int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, in
             status = BlendInto(pixels, &strip, colorTable, mask ? &cover : nullptr, mode);
         } else {
             const PSPixelMap opaque = DeviceMapOf(strip.bounds, pixels);
-            status = host->ConvertPixelMap(&strip, &opaque, colorTable);
+            status = ConvertPixelMap(&strip, &opaque, colorTable);
         }
         if (status == kNoError) BitBlt(context, left, top + y, width, rows, memory, 0, 0, SRCCOPY);
     }
@@ -166,7 +168,7 @@ RgbImage FromPixelMap(const PSPixelMap& map, const uint8_t* colorTable, const PS
     image.width = std::max(0, map.bounds.right - map.bounds.left);
     image.pixels.resize(size_t(image.width) * size_t(image.height) * 3);
     const PSPixelMap plain = MapOf(map.bounds, kRgbMode, image.width * 3, 3, 1, image.pixels.data());
-    if (host->ConvertPixelMap(&map, &plain, colorTable) != kNoError) return {};
+    if (ConvertPixelMap(&map, &plain, colorTable) != kNoError) return {};
     if (mask) {
         image.opacity.resize(size_t(image.width) * size_t(image.height));
         for (int32_t y = 0; y < image.height; y++)
@@ -347,7 +349,7 @@ RgbImage ReadArea(ImageRef image, const PixelRect& area, uint32_t hidden = 0) {
     const int32_t height = area.bottom - area.top, width = area.right - area.left;
     const size_t plane = size_t(height) * size_t(width);
     const int32_t planes =
-        std::min<int32_t>(std::max(1, host->GetModeChannelCount(image->mode)), image->channelCount);
+        std::min<int32_t>(std::max(1, GetModeChannelCount(image->mode)), image->channelCount);
     std::vector<uint8_t> pixels(plane * size_t(planes));
     for (int32_t i = 0; i < planes; i++)
         if (const Channel* channel = FindChannel(image->channels[i].channel))
@@ -459,7 +461,7 @@ void DrawPaintObject(ObjectRef object) {
     const PaintContents* contents = PaintContentsOf(object);
     if (!contents) return;
     FixedRect frame;
-    host->GetObjectLocalBounds(object, &frame);
+    GetObjectLocalBounds(object, &frame);
     if (DrawnSketch() != Sketch::kNone && !FindPaintDocumentOf(object)) {
         CurrentView().drawProcs.ResetViewPen();
         CurrentView().drawProcs.DrawViewRect(kDrawFrame, &frame);
@@ -480,7 +482,7 @@ void DrawPaintObject(ObjectRef object) {
             }
     }
     ObjectTransparency transparency;
-    host->GetObjectTransparency(object, &transparency);
+    GetObjectTransparency(object, &transparency);
     image.Fade(int(std::lround(transparency.opacity * CurrentView().inkStrength)));
     DrawRgbImage(image, frame, transparency.transferMode);
 }

@@ -1,4 +1,5 @@
 // The drawing state of a view: its colours, line style, scale and modes.
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -15,7 +16,7 @@ ViewSettings& Settings() {
 const ColorSpec& Black() {
     static const ColorSpec black = [] {
         ColorSpec color{};
-        host->MakeColorFromRGB({0, 0, 0}, &color);
+        MakeColorFromRGB({0, 0, 0}, &color);
         return color;
     }();
     return black;
@@ -26,18 +27,17 @@ void FadeColor(ColorSpec& color, double strength) {
     const auto fade = [=](uint16_t share) { return uint16_t(std::lround(share * strength)); };
     if (color.flags & kColorSpot) {
         color.tint = fade(color.tint);
-    } else if (host->GetColorModel(&color) == kColorModelCMYK) {
+    } else if (GetColorModel(&color) == kColorModelCMYK) {
         CMYKColor inks;
-        host->ColorToCMYK(&color, &inks);
-        host->MakeCMYKColor({fade(inks.cyan), fade(inks.magenta), fade(inks.yellow), fade(inks.black)},
-                            &color);
+        ColorToCMYK(&color, &inks);
+        MakeCMYKColor({fade(inks.cyan), fade(inks.magenta), fade(inks.yellow), fade(inks.black)}, &color);
     } else {
         RGBColor rgb;
-        host->ColorToRGB(&color, &rgb);
+        ColorToRGB(&color, &rgb);
         const auto lighten = [=](uint16_t level) {
             return uint16_t(0xffff - fade(uint16_t(0xffff - level)));
         };
-        host->MakeColorFromRGB({lighten(rgb.red), lighten(rgb.green), lighten(rgb.blue)}, &color);
+        MakeColorFromRGB({lighten(rgb.red), lighten(rgb.green), lighten(rgb.blue)}, &color);
     }
 }
 
@@ -54,12 +54,12 @@ void SetInk(ViewInk& ink, uint32_t kind, const void* data, int32_t size, const c
 }
 
 void SetInk(ViewInk& ink, AttributeRef attribute) {
-    const uint32_t kind = host->GetFillKind(attribute);
-    SetInk(ink, kind, host->GetFillRecord(attribute), host->GetFillRecordSize(attribute), nullptr);
+    const uint32_t kind = GetFillKind(attribute);
+    SetInk(ink, kind, GetFillRecord(attribute), GetFillRecordSize(attribute), nullptr);
     ink.attribute = attribute;
-    if (!kind || !host->IsAttributeVisible(attribute)) ink.visible = 0;
+    if (!kind || !IsAttributeVisible(attribute)) ink.visible = 0;
     char name[256] = "";
-    if (kind) host->GetAttributeName(attribute, name);
+    if (kind) GetAttributeName(attribute, name);
     name[sizeof ink.name - 1] = 0;
     strcpy(ink.name, name);
 }
@@ -81,7 +81,7 @@ void ResetViewDrawing() {
     ViewSettings& settings = Settings();
     ResetViewPen();
     ColorSpec white;
-    host->MakeColorFromRGB({0xffff, 0xffff, 0xffff}, &white);
+    MakeColorFromRGB({0xffff, 0xffff, 0xffff}, &white);
     SetInk(settings.fill, kFillColor, &white, sizeof white, nullptr);
     settings.hasMatrix = settings.hasAxes = 0;
     settings.nonZeroWinding = 0;
@@ -137,12 +137,12 @@ void SetDrawFill(AttributeRef fill) {
 
 void SetDrawLineStyle(AttributeRef lineStyle) {
     ViewSettings& settings = Settings();
-    settings.lineStyle = host->GetLineStyleKind(lineStyle);
+    settings.lineStyle = GetLineStyleKind(lineStyle);
     settings.hasDash = settings.hasArrows = 0;
     settings.startArrow = settings.endArrow = nullptr;
     if (!settings.lineStyle) return;
     LineStyleDescription description;
-    if (host->GetLineStyleDescription(lineStyle, &description) != kNoError) return;
+    if (GetLineStyleDescription(lineStyle, &description) != kNoError) return;
     if (description.kind == 1 && description.dataSize >= int32_t(sizeof(PenRecord))) {
         PenRecord pen;
         memcpy(&pen, description.data, sizeof pen);
@@ -156,7 +156,7 @@ void SetDrawLineStyle(AttributeRef lineStyle) {
     }
     settings.hasDash = description.hasDash != 0;
     settings.dash = description.dash;
-    host->DisposeLineStyleDescription(&description);
+    DisposeLineStyleDescription(&description);
 }
 
 int32_t PrepareViewInk(const ViewInk* ink) {

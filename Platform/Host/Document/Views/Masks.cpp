@@ -1,6 +1,7 @@
 // One-bit pictures of what is drawn, and finding out whether a drawing touches a point.
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Windows/Gdi.h"
 
@@ -73,13 +74,13 @@ void DisposeMaskPort(MaskPortRef port) {
 void BeginMaskDrawing(MaskPortRef reference) {
     const MaskPort* port = Find(reference);
     if (!port) return;
-    host->PushDrawingPort(port->context, 1, 0);
+    PushDrawingPort(port->context, 1, 0);
     CurrentView().settings.origin = {port->area.top << 16, port->area.left << 16};
 }
 void EndMaskDrawing(MaskPortRef reference) {
     if (!Find(reference)) return;
     GdiFlush();
-    host->PopDrawingPort(0);
+    PopDrawingPort(0);
 }
 
 void GetMaskBitMap(MaskPortRef reference, MaskBitMap* bitmap) {

@@ -1,6 +1,7 @@
 // The mouse and the keys that go with it, as they are now.
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
@@ -9,34 +10,33 @@
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 
-namespace {
-double GetTimeSeconds() {
+static double GetTimeSeconds() {
     return double(kernel::ReadClock()) / 1000;
 }
 
-bool IsDown(int key) {
+static bool IsDown(int key) {
     return GetAsyncKeyState(key) < 0;
 }
 
-int16_t GetModifierKeys() {
+static int16_t GetModifierKeys() {
     return int16_t((IsDown(VK_SHIFT) ? kConstrainKey : 0) | (IsDown(VK_CONTROL) ? kControlKey : 0) |
                    (IsDown(VK_MENU) ? kOptionKey : 0));
 }
 
 // A press that waits behind the release belongs to the next click.
-bool IsMouseStillDown() {
+static bool IsMouseStillDown() {
     if (person::IsPressed(VK_LBUTTON)) return IsDown(VK_LBUTTON);
     person::NoteWaiting();
     return false;
 }
 
-void GetMousePosition(ShortPoint* screenPoint) {
+static void GetMousePosition(ShortPoint* screenPoint) {
     POINT point;
     GetCursorPos(&point);
     *screenPoint = {int16_t(point.y), int16_t(point.x)};
 }
 
-void GetMouseViewPoint(ShortPoint* viewPoint) {
+static void GetMouseViewPoint(ShortPoint* viewPoint) {
     POINT point;
     GetCursorPos(&point);
     Document* const document = CurrentDocument();
@@ -60,16 +60,23 @@ bool DetectDrag(const ShortPoint* screenPoint) {
     }
     return false;
 }
-} // namespace
+
+bool IsOptionKeyDown() {
+    return IsDown(VK_MENU);
+}
+
+bool IsMouseButtonDown() {
+    return IsDown(VK_LBUTTON);
+}
 
 void BuildMouse(HostProcs& procs) {
     procs.GetTimeSeconds = GetTimeSeconds;
     procs.GetModifierKeys = GetModifierKeys;
     procs.IsConstrainKeyDown = [] { return IsDown(VK_SHIFT); };
-    procs.IsOptionKeyDown = [] { return IsDown(VK_MENU); };
+    procs.IsOptionKeyDown = IsOptionKeyDown;
     procs.IsControlKeyDown = [] { return IsDown(VK_CONTROL); };
     procs.IsMouseStillDown = IsMouseStillDown;
-    procs.IsMouseButtonDown = [] { return IsDown(VK_LBUTTON); };
+    procs.IsMouseButtonDown = IsMouseButtonDown;
     procs.GetMousePosition = GetMousePosition;
     procs.GetMouseViewPoint = GetMouseViewPoint;
     procs.DetectDrag = DetectDrag;

@@ -1,7 +1,11 @@
 #include "Platform/Host/Document/Views/ObjectImages.h"
 #include "Core/API/Layers.h"
+#include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Windows/Gdi.h"
 
 #include <algorithm>
@@ -17,10 +21,9 @@ bool IsExported(const Object& object) {
 bool IsPlainGroup(const Object& object) {
     if (PlainKind(object) != kObjKindGroup || !object.members) return false;
     ObjectTransparency transparency;
-    host->GetObjectTransparency(object.reference, &transparency);
+    GetObjectTransparency(object.reference, &transparency);
     return transparency.opacity == 255 && transparency.transferMode <= 1 &&
-           host->GetClipPathObject(object.reference) == kNoObject &&
-           hostGlobals->hostServices->attributes->GetMaskObject(object.reference) == kNoObject;
+           GetClipPathObject(object.reference) == kNoObject && GetMaskObject(object.reference) == kNoObject;
 }
 } // namespace
 
@@ -28,15 +31,14 @@ ObjectImages::ObjectImages(const Page& page, ObjectImageRules given)
     : page(page), rules(std::move(given)), scale(ToPoints(CurrentView().settings.scaleH)),
       area(PixelsOf(rules.area, scale)), picture(page, area, scale, rules.background, rules.isSmooth),
       nowhere(NewSurfaceDC(std::make_shared<Surface>(1, 1))) {
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
     for (const PageLayer& shown : page.layers)
-        if (shown.isVisible && pages.IsLayerPrintableOnPage(page.reference, shown.layer->number))
+        if (shown.isVisible && IsLayerPrintableOnPage(page.reference, shown.layer->number))
             for (const Object& object : shown.layer->objects) List(object);
-    host->PushDrawingPort(nowhere, 1, 0);
+    PushDrawingPort(nowhere, 1, 0);
 }
 
 ObjectImages::~ObjectImages() {
-    host->PopDrawingPort(0);
+    PopDrawingPort(0);
     DeleteDC(nowhere);
 }
 
@@ -56,9 +58,9 @@ void ObjectImages::Draw(ObjectRef reference, size_t end) {
     if (rules.isWanted(reference)) {
         HandOn(TouchedPixels(*object), rules.showsFinishedPage ? picture.CountObjects() : end);
     } else if (PlainKind(*object) == kObjKindGroup) {
-        for (int32_t i = 0; i < host->CountMembers(reference); ++i) Draw(host->GetMember(reference, i), end);
+        for (int32_t i = 0; i < CountMembers(reference); ++i) Draw(GetMember(reference, i), end);
     } else {
-        host->DrawObject(reference);
+        DrawObject(reference);
     }
 }
 
@@ -95,6 +97,6 @@ PixelRect ObjectImages::TouchedPixels(const Object& object) const {
     }
     // The thinnest line is a pixel wide, however small the page is drawn.
     Fixed width = 0, height = 0;
-    host->GetObjectPenSize(object.reference, &width, &height);
+    GetObjectPenSize(object.reference, &width, &height);
     return PixelsOf(bounds, scale, rules.fringe + (scale < 1 && (width || height) ? 0.5 : 0));
 }

@@ -1,7 +1,9 @@
 // Drawing objects: each through the procedure that names its shape.
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Clips.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/OpaqueDrawing.h"
@@ -10,6 +12,7 @@
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
@@ -17,10 +20,8 @@
 
 #include <numbers>
 
-namespace {
-
 // Outside of a bracket there is no device context, unless something else than the window is drawn into.
-HDC BeginViewDrawing() {
+static HDC BeginViewDrawing() {
     View& view = CurrentView();
     Document* document = CurrentDocument();
     if (view.drawingDepth == 0)
@@ -29,32 +30,32 @@ HDC BeginViewDrawing() {
         view.settings.context = view.windowContext = GetDC(DrawingView(*document));
     return view.settings.context;
 }
-void EndViewDrawing() {
+static void EndViewDrawing() {
     View& view = CurrentView();
     if (view.drawingDepth == 0 || --view.drawingDepth > 0 || !view.windowContext) return;
     ReleaseDC(DrawingView(*CurrentDocument()), view.windowContext);
     view.settings.context = view.windowContext = nullptr;
 }
 
-int32_t LayerDrawing(PageRef, LayerRef) {
+static int32_t LayerDrawing(PageRef, LayerRef) {
     return 0;
 }
 
 // The copies belong to the state, since drawing may change the settings.
-void SetLineEnds(ViewSettings& settings, ObjectRef object, ObjectDrawState& state) {
+static void SetLineEnds(ViewSettings& settings, ObjectRef object, ObjectDrawState& state) {
     const auto copy = [](const LineEndRecord* end) -> Block<LineEndRecord> {
         if (!end || end->size < int32_t(sizeof(LineEndRecord))) return nullptr;
         AnyBlock block = AllocateBlock(end->size, kMovable);
         if (block) MoveBytes(end, block, end->size);
         return block;
     };
-    settings.startArrow = state.lineEnds[0] = copy(host->GetStartArrowhead(object));
-    settings.endArrow = state.lineEnds[1] = copy(host->GetEndArrowhead(object));
+    settings.startArrow = state.lineEnds[0] = copy(GetStartArrowhead(object));
+    settings.endArrow = state.lineEnds[1] = copy(GetEndArrowhead(object));
     settings.hasArrows = settings.startArrow || settings.endArrow;
 }
 
 // What of an object can be seen: its fill, its outline.
-int32_t VisibleParts(const Object& object, const ViewSettings& settings) {
+static int32_t VisibleParts(const Object& object, const ViewSettings& settings) {
     const int16_t kind = PlainKind(object);
     if (DrawnSketch() == Sketch::kOutlines || kind == kObjKindText || kind == kObjKindGroup ||
         kind == kObjKindTool)
@@ -65,22 +66,22 @@ int32_t VisibleParts(const Object& object, const ViewSettings& settings) {
     return parts;
 }
 
-bool IsExported(const View& view) {
+static bool IsExported(const View& view) {
     return view.isTakenOver && view.hidden.empty();
 }
 
 // Exporters get the shapes of transparent objects in the colours that those have on white paper. Images bring
 // their own opacity along.
-double InkStrength(const View& view, const Object* object) {
+static double InkStrength(const View& view, const Object* object) {
     double strength = 1;
     if (!IsExported(view) || State<OpaqueDrawing>().isOn) return strength;
     for (; object; object = object->group)
-        if (object->extras && !host->IsRasterObject(object->reference))
+        if (object->extras && !IsRasterObject(object->reference))
             strength *= object->extras->transparency.opacity / 255.0;
     return strength;
 }
 
-int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
+static int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
     View& view = CurrentView();
     state->object = view.drawnObject;
     view.inkStrength = InkStrength(view, FindObject(reference));
@@ -96,12 +97,12 @@ int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
     view.drawProcs.SetDrawPen(object->header.pen);
     view.drawProcs.SetDrawLineStyle(object->header.lineStyle);
     SetLineEnds(settings, reference, *state);
-    settings.hasFillGeometry = host->GetFillBoxGeometry(reference, &settings.fillGeometry);
+    settings.hasFillGeometry = GetFillBoxGeometry(reference, &settings.fillGeometry);
     view.drawnObject = reference;
     return IsDrawn(*object) ? VisibleParts(*object, settings) : 0;
 }
 
-int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
+static int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
     View& view = CurrentView();
     for (const Block<LineEndRecord>& end : state->lineEnds) host->DisposeBlock(end);
     view.drawProcs.RestoreViewDrawing(&state->settings);
@@ -110,7 +111,7 @@ int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
     return 0;
 }
 
-void DrawPolygon(int32_t kind, const Object& object) {
+static void DrawPolygon(int32_t kind, const Object& object) {
     const PointList* list = PointsIn(object);
     if (!list || list->count < 1) return;
     std::vector<PathPoint> points;
@@ -119,16 +120,16 @@ void DrawPolygon(int32_t kind, const Object& object) {
 }
 
 // A Bezier path has several contours too, where its points jump.
-void DrawContours(int32_t kind, const Object& object) {
+static void DrawContours(int32_t kind, const Object& object) {
     ViewPath path;
     for (const Contour& contour : OutlineOf(object)) path.Add(contour);
     CurrentView().drawProcs.DrawBezierPath(kind, path.points.data(), path.counts.data(),
                                            int16_t(path.counts.size()));
 }
 
-void DrawArc(int32_t kind, const Object& object) {
+static void DrawArc(int32_t kind, const Object& object) {
     Fixed start, sweep;
-    host->GetArcAngles(object.reference, &start, &sweep);
+    GetArcAngles(object.reference, &start, &sweep);
     const FixedRect oval = OvalOfArc(LocalBounds(object), ToPoints(start), ToPoints(sweep));
     constexpr double radians = std::numbers::pi / 180;
     CurrentView().drawProcs.DrawViewArc(kind, &oval, ToFixed((90 - ToPoints(start)) * radians),
@@ -136,7 +137,7 @@ void DrawArc(int32_t kind, const Object& object) {
 }
 
 // Stands for what can't be drawn here.
-void DrawCrossedBox(int32_t kind, const FixedRect& bounds) {
+static void DrawCrossedBox(int32_t kind, const FixedRect& bounds) {
     const ViewDrawProcs& procs = CurrentView().drawProcs;
     procs.DrawViewRect(kind, &bounds);
     procs.DrawViewLine({bounds.top, bounds.left}, {bounds.bottom, bounds.right});
@@ -144,7 +145,7 @@ void DrawCrossedBox(int32_t kind, const FixedRect& bounds) {
 }
 
 // In place of the shape; texts may have neither fill nor pen.
-void DrawBox(int32_t kind, const FixedRect& bounds) {
+static void DrawBox(int32_t kind, const FixedRect& bounds) {
     const ViewDrawProcs& procs = CurrentView().drawProcs;
     const ViewSettings& settings = CurrentView().settings;
     if (!settings.fill.visible && !settings.pen.visible) procs.ResetViewPen();
@@ -152,7 +153,7 @@ void DrawBox(int32_t kind, const FixedRect& bounds) {
 }
 
 // An object of a module draws itself, its interior first.
-void DrawToolObject(int32_t kind, const Object& object) {
+static void DrawToolObject(int32_t kind, const Object& object) {
     if (object.owner == kOwnerPaint) {
         DrawPaintObject(object.reference);
         return;
@@ -170,16 +171,16 @@ void DrawToolObject(int32_t kind, const Object& object) {
     if (kind & kDrawFrame) host->CallTool(owner, nullptr, kMsgDrawObjectFrame, &params);
 }
 
-void DrawMembers(const Object& group) {
+static void DrawMembers(const Object& group) {
     std::vector<ObjectRef> members; // drawing may change the group
     if (group.members)
         for (const Object& member : *group.members) members.push_back(member.reference);
-    for (const ObjectRef member : members) host->DrawObject(member);
+    for (const ObjectRef member : members) DrawObject(member);
 }
 
-void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
+static void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     if (reference == kSelection) {
-        host->DrawSelection(0);
+        DrawSelection(0);
         return;
     }
     const Object* object = FindObject(reference);
@@ -202,7 +203,7 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
         break;
     case kObjKindRoundRect: {
         Fixed vertical, horizontal;
-        host->GetRoundRectRadii(reference, &vertical, &horizontal);
+        GetRoundRectRadii(reference, &vertical, &horizontal);
         procs.DrawViewRoundRect(kind, &bounds, Add(horizontal, horizontal), Add(vertical, vertical));
         break;
     }
@@ -232,7 +233,7 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
 }
 
 // Of an area of the page, what can be drawn on now. Who has taken the view over gets all of it.
-FixedRect WithinView(const FixedRect& area, const View& view) {
+static FixedRect WithinView(const FixedRect& area, const View& view) {
     RECT clip;
     const bool isForDevice = view.drawProcs.DrawViewImage == hostGlobals->standardDrawProcs->DrawViewImage;
     if (!isForDevice || view.settings.hasAxes || !view.settings.context ||
@@ -249,7 +250,7 @@ FixedRect WithinView(const FixedRect& area, const View& view) {
 }
 
 // Draws the object, or group, apart from the page and lays it on as a whole.
-void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency) {
+static void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency) {
     View& view = CurrentView();
     Fixed scaleH, scaleV;
     view.drawProcs.GetViewScale(&scaleH, &scaleV);
@@ -261,7 +262,7 @@ void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency)
             host->DrawObjectWithFlags(kind, object);
         view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
     });
-    if (!host->IsRasterObject(object)) image.Fade(transparency.opacity);
+    if (!IsRasterObject(object)) image.Fade(transparency.opacity);
     ApplyMask(*FindObject(object), area, scaleH, image);
     view.settings.hasMatrix = 0; // it is in the image already
     DrawRgbImage(image, area, transparency.transferMode);
@@ -269,21 +270,20 @@ void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency)
 
 // Exporters get the shapes of transparent objects, and images bring their transparency along; a mask can be
 // shown only in pixels.
-bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
+static bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
     if (State<OpaqueDrawing>().isOn || DrawnSketch() != Sketch::kNone) return false;
     const View& view = CurrentView();
     const bool isExported = IsExported(view);
-    host->GetObjectTransparency(object, &transparency);
-    if (hostGlobals->hostServices->attributes->GetMaskObject(object) != kNoObject &&
-        (!isExported || view.outputKind == kOutputToExporter))
+    GetObjectTransparency(object, &transparency);
+    if (GetMaskObject(object) != kNoObject && (!isExported || view.outputKind == kOutputToExporter))
         return true;
-    if (isExported || host->IsRasterObject(object)) return false;
+    if (isExported || IsRasterObject(object)) return false;
     return transparency.opacity != 255 || transparency.transferMode > 1;
 }
 
 // Until the end of the view's clip only what lies within the object's clip path is seen. False without one.
-bool BeginClipPath(ObjectRef object) {
-    const Object* clip = FindObject(host->GetClipPathObject(object));
+static bool BeginClipPath(ObjectRef object) {
+    const Object* clip = FindObject(GetClipPathObject(object));
     ViewPath path;
     if (clip)
         for (const Contour& contour : OutlineOf(*clip)) path.Add(contour);
@@ -317,10 +317,8 @@ void DrawObject(ObjectRef object) {
 
 void DrawSelection(int32_t) {
     if (const Document* document = CurrentDocument())
-        for (const Object& object : document->selection) host->DrawObject(object.reference);
+        for (const Object& object : document->selection) DrawObject(object.reference);
 }
-
-} // namespace
 
 void BuildObjectProcs(ObjectDrawProcs& procs) {
     procs.BeginViewDrawing = BeginViewDrawing;

@@ -3,9 +3,9 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/Surface.h"
@@ -77,6 +77,7 @@ Status Make(int32_t height, int32_t width, int32_t depth, OffscreenRef* referenc
     *reference = State<Offscreens>().Add(std::move(made));
     return kNoError;
 }
+} // namespace
 
 Status NewOffscreen(const FixedRect* frame, int32_t depth, OffscreenRef* offscreen) {
     const auto pixels = [](Fixed from, Fixed to) {
@@ -90,7 +91,7 @@ Status NewOffscreen(const FixedRect* frame, int32_t depth, OffscreenRef* offscre
     return status;
 }
 
-PSPixelMap MapOf(const Offscreen& offscreen) {
+static PSPixelMap MapOf(const Offscreen& offscreen) {
     const PixelRect bounds = {0, 0, offscreen.height, offscreen.width};
     const int32_t rowBytes = offscreen.RowBytes(), depth = offscreen.depth;
     if (depth == 24) return {1, bounds, kRgbMode, rowBytes, 3, -1, offscreen.pixels + 2}; // blue comes first
@@ -99,12 +100,12 @@ PSPixelMap MapOf(const Offscreen& offscreen) {
 }
 
 // Between the buffer and the caller's own pixels.
-void PutPixels(const Offscreen& offscreen, bool toCaller) {
+static void PutPixels(const Offscreen& offscreen, bool toCaller) {
     const PSPixelMap own = MapOf(offscreen);
-    host->ConvertPixelMap(toCaller ? &own : &offscreen.target, toCaller ? &offscreen.target : &own, nullptr);
+    ConvertPixelMap(toCaller ? &own : &offscreen.target, toCaller ? &offscreen.target : &own, nullptr);
 }
 
-Status NewOffscreenForPixels(const PSPixelMap* pixels, OffscreenRef* offscreen) {
+static Status NewOffscreenForPixels(const PSPixelMap* pixels, OffscreenRef* offscreen) {
     const PixelRect& bounds = pixels->bounds;
     const Status status = Make(bounds.bottom - bounds.top, bounds.right - bounds.left, 24, offscreen);
     if (status != kNoError) return status;
@@ -116,7 +117,7 @@ Status NewOffscreenForPixels(const PSPixelMap* pixels, OffscreenRef* offscreen) 
 bool LockOffscreen(OffscreenRef reference) {
     const Offscreen* offscreen = Find(reference);
     if (!offscreen) return false;
-    host->PushDrawingPort(offscreen->context, 0, 1);
+    PushDrawingPort(offscreen->context, 0, 1);
     CurrentView().settings.origin = offscreen->origin;
     return true;
 }
@@ -124,11 +125,11 @@ bool LockOffscreen(OffscreenRef reference) {
 void UnlockOffscreen(OffscreenRef reference) {
     const Offscreen* offscreen = Find(reference);
     if (!offscreen) return;
-    host->PopDrawingPort(0);
+    PopDrawingPort(0);
     if (offscreen->target.baseAddr) PutPixels(*offscreen, true);
 }
 
-HDC GetOffscreenContext(OffscreenRef offscreen) {
+static HDC GetOffscreenContext(OffscreenRef offscreen) {
     return Find(offscreen) ? Find(offscreen)->context : HDC();
 }
 
@@ -136,19 +137,22 @@ void GetOffscreenPixelMap(OffscreenRef offscreen, PSPixelMap* pixels) {
     *pixels = Find(offscreen) ? MapOf(*Find(offscreen)) : PSPixelMap{};
 }
 
-void SetOffscreenColors(OffscreenRef offscreen, const RGBQUAD* colors) {
+static void SetOffscreenColors(OffscreenRef offscreen, const RGBQUAD* colors) {
     if (Find(offscreen)) SetDIBColorTable(Find(offscreen)->context, 0, 256, colors);
 }
 
-void SetOffscreenAntialiasing(OffscreenRef offscreen, int32_t level) {
+static void SetOffscreenAntialiasing(OffscreenRef offscreen, int32_t level) {
     if (Find(offscreen)) SetAntialiasing(Find(offscreen)->context, level > 0);
 }
-} // namespace
+
+void DisposeOffscreen(OffscreenRef offscreen) {
+    State<Offscreens>().Remove(offscreen);
+}
 
 void BuildOffscreens(OffscreenProcs& procs) {
     procs.NewOffscreen = NewOffscreen;
     procs.NewOffscreenForPixels = NewOffscreenForPixels;
-    procs.DisposeOffscreen = [](OffscreenRef offscreen) { State<Offscreens>().Remove(offscreen); };
+    procs.DisposeOffscreen = DisposeOffscreen;
     procs.SetOffscreenAntialiasing = SetOffscreenAntialiasing;
     procs.SetOffscreenColors = SetOffscreenColors;
     procs.GetHostPalette = GetHostPalette;

@@ -1,10 +1,14 @@
 #include "Platform/Host/Document/Views/OwnedFills.h"
 
 #include "Core/API/GradientSuite.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/Gdi/Surface.h"
@@ -44,17 +48,17 @@ void FillPlainly(const ViewPath& path, int16_t owner, AttributeRef fill) {
     const auto add = [](void* data, ColorSpec* color, const char*) -> int16_t {
         Sum& total = *static_cast<Sum*>(data);
         RGBColor rgb;
-        host->ColorToRGB(color, &rgb);
+        ColorToRGB(color, &rgb);
         if (!(color->flags & kColorTransparent))
             total = {total.red + rgb.red, total.green + rgb.green, total.blue + rgb.blue, total.count + 1};
         return 0;
     };
-    FillEnumColorsParams walk{host->GetFillRecord(fill), add, &sum};
-    int32_t size = host->GetFillRecordSize(fill);
+    FillEnumColorsParams walk{GetFillRecord(fill), add, &sum};
+    int32_t size = GetFillRecordSize(fill);
     host->CallTool(owner, &size, kMsgFillEnumColors, &walk);
     if (sum.count == 0) return;
     ColorSpec mean;
-    host->MakeColorFromRGB(
+    MakeColorFromRGB(
         {uint16_t(sum.red / sum.count), uint16_t(sum.green / sum.count), uint16_t(sum.blue / sum.count)},
         &mean);
     CurrentView().drawProcs.SetViewFill(kFillColor, &mean, sizeof mean, nullptr);
@@ -119,11 +123,11 @@ Footprint FootprintOf(const ViewPath& path, const PixelRect& pixels) {
         std::fill_n(strip->Row(0), ptrdiff_t(width) * height, 0);
         const HDC context = NewSurfaceDC(strip, {-pixels.left, -top}, {0, 0, width, height});
         SetAntialiasing(context, true);
-        host->PushDrawingPort(context, 1, 0);
+        PushDrawingPort(context, 1, 0);
         CurrentView().settings.fill.color = hostGlobals->whiteColorSpec;
         CurrentView().settings.transferMode = kDrawNormal;
         LowerPath(kDrawFill, path);
-        host->PopDrawingPort(0);
+        PopDrawingPort(0);
         DeleteDC(context);
         for (int32_t y = 0; y < std::min(height, pixels.bottom - top); ++y)
             footprint.AddRow(strip->Row(y), width, {pixels.left, top + y});
@@ -161,10 +165,10 @@ void FillSmoothly(const ViewPath& path, const PixelRect& pixels, const std::func
 BoxGeometry PlaceOfFill(ObjectRef object, const FixedRect& area, bool withPen) {
     if (!FindObject(object)) return {};
     FixedRect box;
-    host->GetObjectFillBounds(object, &box);
+    GetObjectFillBounds(object, &box);
     BoxGeometry own;
-    if ((withPen ? host->GetPenBoxGeometry : host->GetFillBoxGeometry)(object, &own) &&
-        own.objectExtent.v > 0 && own.objectExtent.h > 0)
+    if ((withPen ? GetPenBoxGeometry : GetFillBoxGeometry)(object, &own) && own.objectExtent.v > 0 &&
+        own.objectExtent.h > 0)
         box = MapRect(RectToRect({0, 0, own.objectExtent.v, own.objectExtent.h}, box),
                       {own.offset.v, own.offset.h, Add(own.offset.v, own.boxExtent.v),
                        Add(own.offset.h, own.boxExtent.h)});

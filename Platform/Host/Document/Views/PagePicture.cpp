@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
@@ -32,7 +33,7 @@ RgbImage PagePicture::Part(const PixelRect& place, size_t count) {
 void PagePicture::Paint(const PixelRect& shown, size_t count) {
     bool& drawsSmoothly = State<RenderDefaults>().isSmooth;
     const bool wasSmooth = std::exchange(drawsSmoothly, isSmooth);
-    host->BeginOffscreenDrawing();
+    BeginOffscreenDrawing();
     while (painted < count) {
         const std::optional<PixelAnchor> anchor = items[painted].anchor;
         size_t end = painted + 1;
@@ -43,7 +44,7 @@ void PagePicture::Paint(const PixelRect& shown, size_t count) {
             settings.hasAxes = axes.has_value();
             if (axes) settings.axes = *axes;
             for (; painted < end; ++painted)
-                if (Reaches(items[painted], shown)) host->DrawObject(items[painted].object);
+                if (Reaches(items[painted], shown)) DrawObject(items[painted].object);
         };
         if (anchor)
             DrawOnPicture(picture, anchor->point, scale, draw, shown.top - anchor->row,
@@ -51,7 +52,7 @@ void PagePicture::Paint(const PixelRect& shown, size_t count) {
         else
             DrawOnPicture(picture, PointsOf(shown, scale), scale, draw);
     }
-    host->EndOffscreenDrawing(0);
+    EndOffscreenDrawing(0);
     drawsSmoothly = wasSmooth;
 }
 

@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
@@ -39,21 +40,21 @@ void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& are
         NewSurfaceDC(picture, {-columnsBefore, -rowsAbove}, {0, 0, picture->Width(), picture->Height()});
     SetAntialiasing(context, State<RenderDefaults>().isSmooth);
 
-    host->PushDrawingPort(context, 0, 1);
+    PushDrawingPort(context, 0, 1);
     const ViewDrawProcs& procs = CurrentView().drawProcs;
     procs.SetViewScale(ToFixed(scale), ToFixed(scale));
     procs.SetViewOrigin({area.top, area.left});
     draw();
-    host->PopDrawingPort(0);
+    PopDrawingPort(0);
     DeleteDC(context);
 }
 
 // What shows differently on white and on black lets the ground through.
 RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw) {
-    host->BeginOffscreenDrawing();
+    BeginOffscreenDrawing();
     const std::shared_ptr<Surface> onWhite = Picture(area, scale, 0xffffff, draw);
     const std::shared_ptr<Surface> onBlack = Picture(area, scale, 0, draw);
-    host->EndOffscreenDrawing(0);
+    EndOffscreenDrawing(0);
     RgbImage image = ToRgbImage(*onBlack, {0, 0, onBlack->Height(), onBlack->Width()});
     image.opacity.resize(image.pixels.size() / 3);
     uint8_t *rgb = image.pixels.data(), *opacity = image.opacity.data();
@@ -99,7 +100,7 @@ RgbImage ToRgbImage(const Surface& picture, const PixelRect& part) {
 }
 
 void DrawPage(const Page& page) {
-    DrawPage(page, host->DrawObject);
+    DrawPage(page, DrawObject);
 }
 
 FixedRect PageArea(const Page& page) {

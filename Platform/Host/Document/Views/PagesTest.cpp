@@ -1,3 +1,6 @@
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/Recording.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Windows/Gdi.h"
@@ -38,7 +41,7 @@ TEST_F(Pages, DrawShapesWithTheirLines) {
         const auto picture = Draw();
         for (const auto& [x, y, color] : shape.pixels)
             EXPECT_EQ(ColorAt(*picture, x, y), color) << shape.name << " at " << x << ", " << y;
-        host->DisposeObject(object);
+        DisposeObject(object);
     }
 }
 
@@ -53,7 +56,7 @@ TEST_F(Pages, LeaveGapsBetweenDashes) {
             EXPECT_EQ(ColorAt(*picture, x, 100), "red") << width << ' ' << x;
         for (const int x : {122, 128, 152, 158})
             EXPECT_EQ(ColorAt(*picture, x, 100), "white") << width << ' ' << x;
-        host->DisposeObject(line);
+        DisposeObject(line);
     }
 }
 
@@ -61,24 +64,24 @@ TEST_F(Pages, TurnObjectsAndTheirGroups) {
     const ObjectRef bar = MakeShape(kObjKindRect, Rect(140, 100, 160, 200));
     SetColor(bar, &kBlue, nullptr, 0);
     const ObjectRef group = GroupOf({bar});
-    host->InsertObject(group);
+    InsertObject(group);
     const ZVFixedPoint centre{150 * kFixedOne, 150 * kFixedOne};
-    host->RotateObject(group, 90 * kFixedOne, &centre);
+    RotateObject(group, 90 * kFixedOne, &centre);
     const auto picture = Draw();
     EXPECT_EQ(ColorAt(*picture, 150, 105), "blue");
     EXPECT_EQ(ColorAt(*picture, 105, 150), "white");
 }
 
 TEST_F(Pages, DrawArrowheadsAtTheEndsOfLines) {
-    const RecordingRef recording = host->NewRecording();
-    host->StartRecording(recording);
+    const RecordingRef recording = NewRecording();
+    StartRecording(recording);
     const ZVFixedPoint tip[] = {{-10 * kFixedOne, -20 * kFixedOne},
                                 {0, 0},
                                 {10 * kFixedOne, -20 * kFixedOne},
                                 {-10 * kFixedOne, -20 * kFixedOne}};
     hostGlobals->currentView->drawProcs->DrawViewPolygon(kDrawFill, tip, 4);
-    host->EndRecording(recording);
-    const AnyBlock picture = host->CloseRecording(recording);
+    EndRecording(recording);
+    const AnyBlock picture = CloseRecording(recording);
     const int32_t size = GetBlockSize(picture);
     std::vector<uint8_t> data(sizeof(LineEndRecord) + size_t(size));
     auto* end = reinterpret_cast<LineEndRecord*>(data.data());
@@ -103,7 +106,7 @@ TEST_F(Pages, DrawANibThatIsWiderThanHigh) {
     PenRecord nib{};
     nib.width = 20 * kFixedOne;
     nib.height = 2 * kFixedOne;
-    host->SetObjectLineStyle(frame, 1, &nib, sizeof nib);
+    SetObjectLineStyle(frame, 1, &nib, sizeof nib);
     const auto picture = Draw();
     EXPECT_EQ(ColorAt(*picture, 108, 150), "red");
     EXPECT_EQ(ColorAt(*picture, 92, 150), "red");

@@ -1,10 +1,14 @@
 // Turning objects into paths that look the same.
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
@@ -67,18 +71,18 @@ public:
     static std::vector<DrawnPath> Of(ObjectRef object) {
         Drawing drawing;
         View& view = CurrentView();
-        host->BeginOffscreenDrawing();
+        BeginOffscreenDrawing();
         view.drawProcs.SetDrawLineStyle = NoteLineStyle;
         view.takesPath = [&](int32_t kind, const ViewPath& path) { drawing.Take(kind, path); };
-        host->PortSetCaptureMode(1);
+        PortSetCaptureMode(1);
         ObjectDrawState state;
         view.objectProcs.BeginObjectDrawing(object, &state);
         view.settings.hasMatrix = 0;
         host->DrawObjectWithFlags(kDrawFrameAndFill, object);
         view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
-        host->PortSetCaptureMode(0);
+        PortSetCaptureMode(0);
         view.takesPath = nullptr;
-        host->EndOffscreenDrawing(0);
+        EndOffscreenDrawing(0);
         return std::move(drawing.paths);
     }
 
@@ -145,24 +149,23 @@ Object* MakePath(const std::vector<PathPoint>& segments) {
 
 void GiveInk(ObjectRef path, const ViewInk& ink, bool isPen) {
     if (ink.attribute || !ink.visible)
-        (isPen ? host->AssignObjectPen : host->AssignObjectFill)(path, ink.attribute);
+        (isPen ? AssignObjectPen : AssignObjectFill)(path, ink.attribute);
     else
-        (isPen ? host->SetObjectPen : host->SetObjectFill)(path, ink.kind, &ink.color, sizeof ink.color,
-                                                           ink.name);
+        (isPen ? SetObjectPen : SetObjectFill)(path, ink.kind, &ink.color, sizeof ink.color, ink.name);
 }
 
 // A gradient runs on over all paths of an object.
 void PlaceInk(const Object& source, Object& path, bool isPen) {
     FixedRect covered, own;
-    host->GetObjectFillBounds(source.reference, &covered);
-    host->GetObjectFillBounds(path.reference, &own);
+    GetObjectFillBounds(source.reference, &covered);
+    GetObjectFillBounds(path.reference, &own);
     if (source.extras) {
         ExtrasOf(path).paintMatrices[isPen] = source.extras->paintMatrices[isPen];
         ExtrasOf(path).paintBoxes[isPen] = source.extras->paintBoxes[isPen];
     }
     if (IsEqual(covered, own)) return;
     const BoxGeometry geometry = PlaceOfFill(source.reference, own, isPen);
-    (isPen ? host->SetPenBoxGeometry : host->SetFillBoxGeometry)(path.reference, &geometry);
+    (isPen ? SetPenBoxGeometry : SetFillBoxGeometry)(path.reference, &geometry);
 }
 
 ObjectRef MakePath(const Object& source, const DrawnPath& drawn, const Affine& place) {
@@ -176,22 +179,21 @@ ObjectRef MakePath(const Object& source, const DrawnPath& drawn, const Affine& p
         GiveInk(path, ink, isPen);
         if (ink.visible && ink.kind != kFillColor) PlaceInk(source, *made, isPen);
     }
-    host->AssignObjectLineStyle(path, drawn.kind & kDrawFrame ? drawn.line.style : AttributeRef{});
+    AssignObjectLineStyle(path, drawn.kind & kDrawFrame ? drawn.line.style : AttributeRef{});
     if (drawn.kind & kDrawFrame && !drawn.hasStyledLine) {
         PenRecord pen{};
         pen.width = pen.height = drawn.line.width;
         pen.cap = drawn.line.cap;
         pen.join = drawn.line.join;
-        host->AssignObjectLineStyle(path, {});
-        host->SetObjectLineStyle(path, kFillColor, &pen, sizeof pen);
+        AssignObjectLineStyle(path, {});
+        SetObjectLineStyle(path, kFillColor, &pen, sizeof pen);
     }
     return path;
 }
 
 ObjectRef GroupOf(const std::vector<ObjectRef>& members) {
-    const ObjectRef group = host->NewGroupObject();
-    for (const ObjectRef member : members)
-        hostGlobals->hostServices->groups->InsertGroupMember(group, member, -1);
+    const ObjectRef group = NewGroupObject();
+    for (const ObjectRef member : members) InsertGroupMember(group, member, -1);
     return group;
 }
 
@@ -200,7 +202,7 @@ bool IsLaidOut(const ViewInk& ink) {
 }
 
 bool IsLaidOut(AttributeRef paint) {
-    return paint && host->GetFillKind(paint) != kFillColor;
+    return paint && GetFillKind(paint) != kFillColor;
 }
 
 bool HasMask(const Object& object) {
@@ -219,7 +221,7 @@ ObjectRef ConvertDrawing(const Object& source, Points points) {
         if (const ObjectRef path = MakePath(source, each, place); path != kNoObject) paths.push_back(path);
     if (paths.empty()) return kNoObject;
     const ObjectRef whole = paths.size() == 1 ? paths.front() : GroupOf(paths);
-    if (keepsMatrix) host->SetObjectMatrix(whole, &*matrix);
+    if (keepsMatrix) SetObjectMatrix(whole, &*matrix);
     return whole;
 }
 
@@ -234,9 +236,9 @@ ObjectRef ConvertShape(const Object& shape, Points points) {
     if (matrix && !keepsMatrix) std::ranges::transform(segments, segments.begin(), ToAffine(*matrix));
     const Object* const made = segments.empty() ? nullptr : MakePath(segments);
     if (!made) return kNoObject;
-    host->CopyObjectAttributes(shape.reference, made->reference);
-    if (PlainKind(shape) == kObjKindLine) host->AssignObjectFill(made->reference, {}); // it never showed
-    if (keepsMatrix) host->SetObjectMatrix(made->reference, &*matrix);
+    CopyObjectAttributes(shape.reference, made->reference);
+    if (PlainKind(shape) == kObjKindLine) AssignObjectFill(made->reference, {}); // it never showed
+    if (keepsMatrix) SetObjectMatrix(made->reference, &*matrix);
     return made->reference;
 }
 
@@ -256,13 +258,14 @@ ObjectRef Convert(const Object& object, Points points) {
     if (kind == kObjKindPicture || kind == kObjKindMetafile) return kNoObject;
     // The fill of an arc is a sector, which its outline doesn't close.
     const bool isDrawnOtherwise = kind == kObjKindText || kind == kObjKindTool ||
-                                  (kind == kObjKindArc && host->IsAttributeVisible(object.header.fill));
+                                  (kind == kObjKindArc && IsAttributeVisible(object.header.fill));
     const ObjectRef made = kind == kObjKindGroup ? ConvertMembers(object)
                            : isDrawnOtherwise    ? ConvertDrawing(object, points)
                                                  : ConvertShape(object, points);
     if (made != kNoObject) CopyWholeLook(object, *FindObject(made));
     return made;
 }
+} // namespace
 
 ObjectRef ConvertToPaths(ObjectRef reference) {
     const Object* const object = FindObject(reference);
@@ -270,13 +273,12 @@ ObjectRef ConvertToPaths(ObjectRef reference) {
 }
 
 // An owner that answers without a result refuses; for one that says nothing, what it draws becomes paths.
-Status ExpandToolObject(ObjectRef reference, ObjectRef* plain) {
+static Status ExpandToolObject(ObjectRef reference, ObjectRef* plain) {
     ConvertObjectParams params{reference, kNoObject, false};
-    host->SendObjectMessage(reference, kMsgConvertObject, &params);
+    SendObjectMessage(reference, kMsgConvertObject, &params);
     *plain = params.wasAnswered ? params.result : ConvertToPaths(reference);
     return FindObject(*plain) ? kNoError : Status(-1);
 }
-} // namespace
 
 void BuildPathConversion(ObjectProcs& procs) {
     procs.ExpandToolObject = ExpandToolObject;

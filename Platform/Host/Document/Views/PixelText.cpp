@@ -1,10 +1,12 @@
 // Text on the pixels of a view's device context, as text or as the shapes of its letters.
 #include "Core/API/TextRecords.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 
 #include <algorithm>
@@ -12,7 +14,6 @@
 #include <cstring>
 
 namespace {
-
 ViewSettings& Settings() {
     return *hostGlobals->currentView->settings;
 }
@@ -234,7 +235,7 @@ void DrawShapes(int32_t kind, const ViewPath& path) {
 void FillWithGrey(uint8_t level) {
     const uint16_t light = uint16_t(level * 0x101);
     ColorSpec grey;
-    host->MakeColorFromRGB({light, light, light}, &grey);
+    MakeColorFromRGB({light, light, light}, &grey);
     CurrentView().drawProcs.SetViewFill(kFillColor, &grey, sizeof grey, nullptr);
 }
 
@@ -265,7 +266,7 @@ void DrawAsShapes(const char* text, int32_t length) {
 
 int32_t DrawTextAtPen(HDC, int16_t h, int16_t v, const char* text, int32_t length, Fixed advance,
                       int32_t kind, int32_t) {
-    if (h || v) host->MovePenTo(h, v);
+    if (h || v) MovePenTo(h, v);
     if (CurrentView().drawProcs.NeedsTextShapes(text, length))
         DrawAsShapes(text, length);
     else
@@ -274,22 +275,22 @@ int32_t DrawTextAtPen(HDC, int16_t h, int16_t v, const char* text, int32_t lengt
     hostGlobals->textAdvance = Add(hostGlobals->textAdvance, advance);
     return 0;
 }
+} // namespace
 
 void MovePenTo(int16_t h, int16_t v) {
     Settings().textPen = {v << 16, h << 16};
 }
-void MovePenToFixed(Fixed h, Fixed v) {
+
+static void MovePenToFixed(Fixed h, Fixed v) {
     Settings().textPen = {v, h};
 }
-void GetPenPosition(ZVFixedPoint* point) {
+static void GetPenPosition(ZVFixedPoint* point) {
     *point = Settings().textPen;
 }
 
 void PortSetCaptureMode(int32_t on) {
     CurrentView().capturesLetters = on != 0;
 }
-
-} // namespace
 
 void BuildPixelText(ViewDrawProcs& procs) {
     procs.BeginText = TextBracket;

@@ -1,10 +1,10 @@
 // Taking the current view's drawing over, and sending it to another device context.
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Unbuilt.h"
-
-namespace {
 
 void PushDrawingPort(HDC context, int32_t keepsScale, int32_t resets) {
     View& view = CurrentView();
@@ -24,16 +24,16 @@ void PopDrawingPort(int32_t) {
     view.ports.pop_back();
 }
 
-ViewDrawProcs* GetDrawingProcs() {
+static ViewDrawProcs* GetDrawingProcs() {
     return &CurrentView().drawProcs;
 }
-void RestoreDrawingProcs() {
+static void RestoreDrawingProcs() {
     CurrentView().drawProcs = standardDrawProcs;
 }
-ObjectDrawProcs* GetViewProcs() {
+static ObjectDrawProcs* GetViewProcs() {
     return &CurrentView().objectProcs;
 }
-void RestoreViewProcs() {
+static void RestoreViewProcs() {
     CurrentView().objectProcs = standardObjectProcs;
 }
 
@@ -64,6 +64,7 @@ void EndOffscreenDrawing(int32_t) {
     view.hidden.pop_back();
 }
 
+namespace {
 uint8_t IsFrameSuppressed() {
     return 0;
 }
@@ -125,23 +126,22 @@ void DrawFrameRect(HDC context, const ShortRect* rect) {
     for (const ShortRect& line : dark) FillRectangle(context, &line, nullptr, kColorDark);
     for (const ShortRect& line : light) FillRectangle(context, &line, nullptr, kColorGround);
 }
+} // namespace
 
 void DrawLineStyleSample(HDC context, const FixedRect* rect, AttributeRef lineStyle) {
     PushDrawingPort(context, 0, 1);
     const ViewDrawProcs& procs = CurrentView().drawProcs;
     procs.SetDrawLineStyle(lineStyle);
     LineStyleDescription parts{};
-    if (lineStyle) host->GetLineStyleDescription(lineStyle, &parts);
+    if (lineStyle) GetLineStyleDescription(lineStyle, &parts);
     CurrentView().settings.startArrow = parts.startArrow;
     CurrentView().settings.endArrow = parts.endArrow;
     procs.SetViewArrows(1);
     const Fixed middle = rect->top / 2 + rect->bottom / 2;
     procs.DrawViewLine({middle, rect->left}, {middle, rect->right});
     PopDrawingPort(0);
-    host->DisposeLineStyleDescription(&parts);
+    DisposeLineStyleDescription(&parts);
 }
-
-} // namespace
 
 void BuildPorts(ViewProcs& procs) {
     procs.PushDrawingPort = PushDrawingPort;

@@ -4,6 +4,9 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/Rendering.h"
+#include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Ground/Files/Files.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <cstring>
@@ -29,7 +32,7 @@ std::vector<uint8_t> MakeTiff(const PSPixelMap& picture) {
     put(0, uint32_t(42 << 16 | 'I' << 8 | 'I'));
     put(4, fields);
     const PSPixelMap pixels = {1, picture.bounds, kRgbMode, int32_t(columns * 3), 3, 1, &file[strip]};
-    host->ConvertPixelMap(&picture, &pixels, nullptr);
+    ConvertPixelMap(&picture, &pixels, nullptr);
     for (uint32_t i = 0; i < 3; ++i) put(bits + 2 * i, uint16_t(8));
     put(resolution, uint32_t(72));
     put(resolution + 4, uint32_t(1));
@@ -57,28 +60,27 @@ Status RenderPreviewToFile(const FixedRect* area, HostFile* file) {
     const Document* document = CurrentDocument();
     if (!document) return kNothingToShow;
     OffscreenRef offscreen;
-    const Status status = host->NewOffscreen(area, 24, &offscreen);
+    const Status status = NewOffscreen(area, 24, &offscreen);
     if (status != kNoError) return status;
     PSPixelMap picture;
-    host->GetOffscreenPixelMap(offscreen, &picture);
+    GetOffscreenPixelMap(offscreen, &picture);
     std::memset(picture.baseAddr - 2, 255, size_t(picture.rowBytes) * size_t(picture.bounds.bottom));
-    host->LockOffscreen(offscreen);
-    const ViewDrawSuite& drawing = *hostGlobals->hostServices->viewDraw;
+    LockOffscreen(offscreen);
     RendererRef renderer;
-    Status result = drawing.CreateRenderer(&renderer, 3, 72);
+    Status result = hostGlobals->hostServices->viewDraw->CreateRenderer(&renderer, 3, 72);
     if (result == kNoError) {
-        result = drawing.DrawPageArea(renderer, document->currentPage->reference, area, 0, 0);
-        drawing.DisposeRenderer(renderer);
+        result = DrawPageArea(renderer, document->currentPage->reference, area, 0, 0);
+        DisposeRenderer(renderer);
     }
-    host->UnlockOffscreen(offscreen);
+    UnlockOffscreen(offscreen);
     if (result == kNoError) {
         const std::vector<uint8_t> tiff = MakeTiff(picture);
         int32_t count = int32_t(tiff.size());
-        const FileSystemSuite& files = *hostGlobals->hostServices->files;
-        result = files.SeekHostFile(file, kFromEnd, 0, nullptr);
-        if (result == kNoError) result = files.WriteHostFile(file, &count, tiff.data());
+        result = SeekHostFile(file, kFromEnd, 0, nullptr);
+        if (result == kNoError)
+            result = hostGlobals->hostServices->files->WriteHostFile(file, &count, tiff.data());
     }
-    host->DisposeOffscreen(offscreen);
+    DisposeOffscreen(offscreen);
     return result;
 }
 } // namespace

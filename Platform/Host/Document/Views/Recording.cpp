@@ -1,9 +1,13 @@
 #include "Platform/Host/Document/Views/Recording.h"
 #include "Core/API/ImageDocs.h"
 #include "Core/API/PaintObjects.h"
+#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -15,7 +19,6 @@
 #include <utility>
 
 namespace {
-
 // Becomes a paint object, beneath the shapes. A recording that is taken as a block loses it.
 struct RecordedImage {
     ImageRef copy;
@@ -55,6 +58,7 @@ int32_t RecordPolygons(int32_t kind, const PathPoint* points, const int32_t* cou
 int32_t RecordCurves(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     return Record(kind, points, counts, parts, true);
 }
+} // namespace
 
 RecordingRef NewRecording() {
     return {++State<Recordings>().made};
@@ -62,7 +66,7 @@ RecordingRef NewRecording() {
 
 Status StartRecording(RecordingRef recording) {
     View& view = CurrentView();
-    host->BeginOffscreenDrawing();
+    BeginOffscreenDrawing();
     view.drawProcs.DrawViewPolygons = RecordPolygons;
     view.drawProcs.DrawViewCurves = RecordCurves;
     State<Recordings>().open.push_back(recording.value);
@@ -73,11 +77,11 @@ Status EndRecording(RecordingRef) {
     Recordings& recordings = State<Recordings>();
     if (recordings.open.empty()) return kBadParameter;
     recordings.open.pop_back();
-    host->EndOffscreenDrawing(0);
+    EndOffscreenDrawing(0);
     return kNoError;
 }
 
-FixedRect BoundsOf(const std::vector<PlayedShape>& shapes) {
+static FixedRect BoundsOf(const std::vector<PlayedShape>& shapes) {
     FixedRect bounds{};
     bool isFirst = true;
     for (const PlayedShape& played : shapes)
@@ -90,17 +94,16 @@ FixedRect BoundsOf(const std::vector<PlayedShape>& shapes) {
     return bounds;
 }
 
-std::vector<RecordedImage> TakeImages(RecordingRef recording) {
+static std::vector<RecordedImage> TakeImages(RecordingRef recording) {
     auto entry = State<Recordings>().images.extract(recording.value);
     return entry ? std::move(entry.mapped()) : std::vector<RecordedImage>();
 }
 
-void DisposeImages(RecordingRef recording) {
-    for (const RecordedImage& image : TakeImages(recording))
-        hostGlobals->hostServices->imageDocs->DisposeImageDoc(image.copy);
+static void DisposeImages(RecordingRef recording) {
+    for (const RecordedImage& image : TakeImages(recording)) DisposeImageDoc(image.copy);
 }
 
-void Append(std::vector<uint8_t>& data, const void* bytes, size_t size) {
+static void Append(std::vector<uint8_t>& data, const void* bytes, size_t size) {
     const auto* from = static_cast<const uint8_t*>(bytes);
     data.insert(data.end(), from, from + size);
 }
@@ -126,6 +129,7 @@ AnyBlock CloseRecording(RecordingRef recording) {
     return block;
 }
 
+namespace {
 // Straight sides as segments of curves.
 void MakeCurved(PlayedShape& played) {
     std::vector<PathPoint> curves;
@@ -148,7 +152,7 @@ void MakeCurved(PlayedShape& played) {
 ObjectRef MakeObject(PlayedShape played) {
     // A polygon has only one outline.
     if (!played.shape.isCurved && played.path.counts.size() > 1) MakeCurved(played);
-    const ObjectRef object = host->NewObject();
+    const ObjectRef object = NewObject();
     if (object == kNoObject) return object;
     const int32_t header[] = {0, int32_t(played.path.points.size())};
     static_assert(sizeof header == sizeof(PointList));
@@ -158,23 +162,23 @@ ObjectRef MakeObject(PlayedShape played) {
         const ZVFixedPoint at = ToFixedPoint(point);
         Append(data, &at, sizeof at);
     }
-    host->SetObjectKind(played.shape.isCurved ? kObjKindBezier : kObjKindPolygon, object);
-    host->SetObjectPrivateData(object, data.data(), int32_t(data.size()));
+    SetObjectKind(played.shape.isCurved ? kObjKindBezier : kObjKindPolygon, object);
+    SetObjectPrivateData(object, data.data(), int32_t(data.size()));
     const int32_t kind = played.shape.kind;
     const ColorSpec& fill = kind & kDrawFillWithPen ? played.shape.pen : played.shape.fill;
     if (kind & (kDrawFill | kDrawFillWithPen))
-        host->SetObjectFill(object, kFillColor, &fill, sizeof fill, nullptr);
+        SetObjectFill(object, kFillColor, &fill, sizeof fill, nullptr);
     else
-        host->SetObjectFill(object, kFillNone, nullptr, 0, nullptr);
+        SetObjectFill(object, kFillNone, nullptr, 0, nullptr);
     if (kind & kDrawFrame) {
         PenRecord pen{};
         pen.width = pen.height = played.shape.penWidth;
-        host->SetObjectPen(object, kFillColor, &played.shape.pen, sizeof(ColorSpec), nullptr);
-        host->SetObjectLineStyle(object, 1, &pen, sizeof pen);
+        SetObjectPen(object, kFillColor, &played.shape.pen, sizeof(ColorSpec), nullptr);
+        SetObjectLineStyle(object, 1, &pen, sizeof pen);
     } else {
-        host->SetObjectLineStyle(object, 0, nullptr, 0);
+        SetObjectLineStyle(object, 0, nullptr, 0);
     }
-    host->InsertObject(object);
+    InsertObject(object);
     return object;
 }
 
@@ -199,7 +203,7 @@ Block<ObjectRef> RecordingToObjects(RecordingRef recording, int32_t* count) {
         if (objects && MakePicture(frame, copy, &objects[*count]) == kNoError)
             ++*count;
         else
-            hostGlobals->hostServices->imageDocs->DisposeImageDoc(copy);
+            DisposeImageDoc(copy);
     }
     for (const PlayedShape& played : shapes)
         if (objects) objects[(*count)++] = MakeObject(played);
@@ -220,9 +224,9 @@ int32_t BuildObject(int32_t kind, const PathPoint* points, const int32_t* counts
     if (building.object != kNoObject) return 0;
     const ObjectRef object = MakeObject(ShapeOf(kind, points, counts, parts, isCurved));
     const ViewSettings& settings = CurrentView().settings;
-    if (kind & kDrawFill && settings.fill.attribute) host->AssignObjectFill(object, settings.fill.attribute);
-    if (kind & kDrawFrame && settings.pen.attribute) host->AssignObjectPen(object, settings.pen.attribute);
-    if (kind & kDrawFrame && building.lineStyle) host->AssignObjectLineStyle(object, *building.lineStyle);
+    if (kind & kDrawFill && settings.fill.attribute) AssignObjectFill(object, settings.fill.attribute);
+    if (kind & kDrawFrame && settings.pen.attribute) AssignObjectPen(object, settings.pen.attribute);
+    if (kind & kDrawFrame && building.lineStyle) AssignObjectLineStyle(object, *building.lineStyle);
     building.object = object;
     return 0;
 }
@@ -256,14 +260,13 @@ ObjectRef EndShapeRecording() {
     State<Recordings>().shapes.erase(recording.value);
     return object;
 }
-
 } // namespace
 
 bool RecordImage(ImageRef image, const FixedRect& frame) {
     Recordings& recordings = State<Recordings>();
     if (recordings.open.empty()) return false;
     ImageRef copy;
-    if (image && hostGlobals->hostServices->imageDocs->DuplicateImageDoc(image, &copy) == kNoError)
+    if (image && DuplicateImageDoc(image, &copy) == kNoError)
         recordings.images[recordings.open.back()].push_back({copy, frame});
     return true;
 }

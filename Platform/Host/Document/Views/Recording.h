@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Core/API/Drawing.h"
+#include "Core/API/ObjectDrawing.h"
 #include "Platform/Host/Document/Views/Paths.h"
 
 // A block of these begins with a RecordedPicture; the sizes together are the length that is used.
@@ -30,3 +31,9 @@ std::vector<PlayedShape> ReadPicture(const void* picture, int64_t size);
 
 // Keeps a copy in the recording that is open; false when none is.
 bool RecordImage(ImageRef image, const FixedRect& frame);
+
+// Operations that modules get too: Core/API/ObjectDrawing.h tells what they do.
+RecordingRef NewRecording();
+Status StartRecording(RecordingRef recording);
+Status EndRecording(RecordingRef recording);
+AnyBlock CloseRecording(RecordingRef recording);

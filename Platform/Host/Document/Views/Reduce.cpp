@@ -1,7 +1,6 @@
 // Images with few colours: each pixel hands what its colour is off to the neighbours that follow.
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Views/Rendering.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 
@@ -82,9 +81,8 @@ std::vector<uint8_t> Bits(const std::vector<uint8_t>& levels, int32_t width, int
 } // namespace
 
 Status MakeImage(const RgbImage& pixels, ImageMode mode, double dotsPerInch, ImageRef* result) {
-    const ImageDocSuite& suite = *hostGlobals->hostServices->imageDocs;
     const bool isTransparent = !pixels.opacity.empty() && HasMatte(mode);
-    const Status status = suite.NewImageDoc(mode, pixels.height, pixels.width, isTransparent, result);
+    const Status status = NewImageDoc(mode, pixels.height, pixels.width, isTransparent, result);
     if (status != kNoError) return status;
     const PixelRect all{0, 0, pixels.height, pixels.width};
     const auto channel = [&](int32_t i) { return FindChannel((*result)->channels[i].channel); };
@@ -101,7 +99,7 @@ Status MakeImage(const RgbImage& pixels, ImageMode mode, double dotsPerInch, Ima
         break;
     }
     case kIndexedMode:
-        SetEvenPalette(suite.GetImageDocPalette(*result));
+        SetEvenPalette(GetImageDocPalette(*result));
         channel(0)->Write(all, Indexed(pixels).data(), pixels.width, 1);
         break;
     default:
@@ -109,7 +107,7 @@ Status MakeImage(const RgbImage& pixels, ImageMode mode, double dotsPerInch, Ima
             channel(i)->Write(all, pixels.pixels.data() + i, ptrdiff_t(pixels.width) * 3, 3);
     }
     if (isTransparent) MaskChannelOf(*result)->Write(all, pixels.opacity.data(), pixels.width, 1);
-    suite.SetImageDocHResolution(*result, ToFixed(dotsPerInch));
-    suite.SetImageDocVResolution(*result, ToFixed(dotsPerInch));
+    SetImageDocHResolution(*result, ToFixed(dotsPerInch));
+    SetImageDocVResolution(*result, ToFixed(dotsPerInch));
     return kNoError;
 }

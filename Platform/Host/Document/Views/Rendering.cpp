@@ -1,5 +1,6 @@
 // Pages as pixels, and the renderer with which exporters have pages drawn.
 #include "Platform/Host/Document/Views/Rendering.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
@@ -8,6 +9,7 @@
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
@@ -17,7 +19,6 @@
 #include <utility>
 
 namespace {
-
 constexpr int32_t kScreenResolution = 72;
 
 struct Renderer {
@@ -46,10 +47,13 @@ Status CreateRenderer(RendererRef* reference, int32_t kind, int32_t resolution) 
     renderers.byReference[reference->value] = {kind, resolution > 0 ? resolution : kScreenResolution};
     return kNoError;
 }
+} // namespace
+
 void DisposeRenderer(RendererRef reference) {
     State<Renderers>().byReference.erase(reference.value);
 }
 
+namespace {
 // The area is in pixels of the view's resolution.
 FixedRect InPoints(const FixedRect& area) {
     const int32_t resolution = CurrentView().record.resolution;
@@ -80,12 +84,11 @@ Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRec
         return kNoError;
     }
     // Shapes that reach into the area go on whole: who takes them, or the device, cuts them off.
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
     drawPage([&](ObjectRef object) {
         if (area && !MayReach(object, InPoints(*area))) return;
         if (!isExport || CurrentView().hidden.empty() ||
-            pages.IsLayerPrintableOnPage(page->reference, pages.GetObjectLayer(object)))
-            host->DrawObject(object);
+            IsLayerPrintableOnPage(page->reference, GetObjectLayer(object)))
+            DrawObject(object);
     });
     return kNoError;
 }
@@ -122,12 +125,12 @@ Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixel
                        Fixed scale) {
     const Page* page = FindPage(reference);
     if (!page) return kBadParameter;
-    host->BeginOffscreenDrawing();
+    BeginOffscreenDrawing();
     bool& isSmooth = State<RenderDefaults>().isSmooth;
     const bool wasSmooth = std::exchange(isSmooth, antialias != 0);
     RgbImage pixels = PictureWithOpacity(PageArea(*page), ToPoints(scale), [&] { DrawPage(*page); });
     isSmooth = wasSmooth;
-    host->EndOffscreenDrawing(0);
+    EndOffscreenDrawing(0);
     const int32_t height = std::min(pixels.height, image->bounds.bottom - image->bounds.top);
     const int32_t width = std::min(pixels.width, image->bounds.right - image->bounds.left);
     const std::vector<uint8_t> opacity = pixels.opacity;
@@ -144,8 +147,12 @@ Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixel
         }
     return kNoError;
 }
-
 } // namespace
+
+Status DrawPageArea(RendererRef renderer, PageRef page, const FixedRect* area, int32_t options,
+                    int32_t unused) {
+    return DrawPageArea<false>(renderer, page, area, options, unused);
+}
 
 void BuildRendering(ViewProcs& procs) {
     procs.RenderPageImage = RenderPageImage;
@@ -153,7 +160,7 @@ void BuildRendering(ViewProcs& procs) {
     auto& suite = HostSuite<ViewDrawSuite>("KTR ZV View Draw Suite", 1);
     suite.CreateRenderer = CreateRenderer;
     suite.DisposeRenderer = DisposeRenderer;
-    suite.DrawPageArea = DrawPageArea<false>;
+    suite.DrawPageArea = DrawPageArea;
     suite.DrawPageAreaWithText = DrawPageArea<true>;
     suite.SetObjectFilter = SetObjectFilter;
     suite.SetRendererMode = SetRendererMode;

@@ -31,3 +31,8 @@ double MostDotsPerInch(const FixedRect& area, bool isDrawing);
 // An image of its own for the pixels, in the mode RGB, grey, indexed (216 even colours) or bitmap. It keeps
 // their opacity where colours can be mixed; they lie over white then.
 Status MakeImage(const RgbImage& pixels, ImageMode mode, double dotsPerInch, ImageRef* result);
+
+// Operations that modules get too: Core/API/Views.h tells what they do.
+void DisposeRenderer(RendererRef renderer);
+Status DrawPageArea(RendererRef renderer, PageRef page, const FixedRect* area, int32_t options,
+                    int32_t unused);

@@ -2,7 +2,11 @@
 #include "Core/API/PaintObjects.h"
 #include "Core/API/PaintSession.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
@@ -51,7 +55,7 @@ TEST_F(Rendering, GivesTheSelectionInTheModeAndResolutionAskedFor) {
 
 TEST_F(Rendering, ShowsAllOfAHugePageWithFewerDots) {
     constexpr Fixed kSide = 30000 * kFixedOne; // as wide as a plan of ten metres
-    hostGlobals->hostServices->documents->SetDocumentSize(kSide, kSide / 2);
+    SetDocumentSize(kSide, kSide / 2);
     SetColor(InsertShape(kObjKindRect, Rect(14000, 29000, 15000, 30000)), &kRed, &kRed, 1);
     const RenderRequest request{kRenderPage, nullptr, 0, 0, kRgbMode};
     ImageRef image;
@@ -103,10 +107,9 @@ TEST_F(Rendering, ShowsTheChannelsThatAreOnWhilePainting) {
     ASSERT_EQ(MakeImage({40, 40, std::vector<uint8_t>(4800, 255), {}}, kRgbMode, 72, &image), kNoError);
     // An extra channel whose right half is dark.
     ImageChannel& extra = image->channels[image->channelCount++];
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
-    ASSERT_EQ(channels.NewChannel(40, 40, 8, &extra.channel), kNoError);
+    ASSERT_EQ(hostGlobals->hostServices->channels->NewChannel(40, 40, 8, &extra.channel), kNoError);
     const PixelRect leftHalf{0, 0, 40, 20};
-    channels.FillChannelRect(extra.channel, &leftHalf, 255);
+    hostGlobals->hostServices->channels->FillChannelRect(extra.channel, &leftHalf, 255);
     extra.red = extra.opacity = 255;
     const void* suite;
     ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite), kNoError);
@@ -121,7 +124,7 @@ TEST_F(Rendering, ShowsTheChannelsThatAreOnWhilePainting) {
         const auto page = Draw();
         return ColorAt(*page, 110, 120) + ' ' + ColorAt(*page, 130, 120);
     };
-    ImageDocInfo& info = *host->GetImageDocInfo(StartPainting(object));
+    ImageDocInfo& info = *GetImageDocInfo(StartPainting(object));
     EXPECT_EQ(colors(), "white white");
     info.channels[3].visible = 1;
     EXPECT_EQ(colors(), "white red");
@@ -142,7 +145,7 @@ TEST_F(Rendering, MasksHoldWhatIsDrawn) {
     const FixedRect shape = Rect(110, 60, 120, 70);
     const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
     ColorSpec white;
-    host->MakeColorFromRGB(kWhite, &white);
+    MakeColorFromRGB(kWhite, &white);
     procs.SetViewFill(kFillColor, &white, sizeof white, nullptr);
     procs.DrawViewRect(kDrawFill, &shape);
     host->EndMaskDrawing(port);
@@ -165,7 +168,7 @@ TEST_F(Rendering, WindowsShowChangesOnceTheyAreRefreshed) {
     EXPECT_EQ(color(), 0xffffffu);
     SetColor(InsertShape(kObjKindRect, Rect(20, 20, 90, 90)), &kRed, nullptr, 1);
     EXPECT_EQ(color(), 0xffffffu);
-    host->RefreshDocumentWindow();
+    RefreshDocumentWindow();
     EXPECT_EQ(color(), 0xffu);
 }
 
@@ -192,7 +195,7 @@ TEST_F(Rendering, AClipPathHidesWhatLiesOutside) {
     const ObjectRef clip = MakeShape(kObjKindRect, Rect(100, 100, 200, 150));
     const ObjectRef clipped = InsertShape(kObjKindRect, Rect(100, 100, 200, 200));
     SetColor(clipped, &kRed, nullptr, 1);
-    host->SetClipPathObject(clipped, clip);
+    SetClipPathObject(clipped, clip);
     SetColor(InsertShape(kObjKindRect, Rect(100, 250, 200, 300)), &kBlue, nullptr, 1);
     const auto drawn = Draw();
     EXPECT_EQ(ColorAt(*drawn, 125, 150), "red");
@@ -202,7 +205,7 @@ TEST_F(Rendering, AClipPathHidesWhatLiesOutside) {
 
 TEST_F(Rendering, ARecordedPathBecomesOneObjectWithItsAttributes) {
     const GradientFillRecord gradient{};
-    const AttributeRef fill = host->NewFill(kFillGradient, &gradient, sizeof gradient, "Dawn");
+    const AttributeRef fill = NewFill(kFillGradient, &gradient, sizeof gradient, "Dawn");
     const ObjectRef model = InsertShape(kObjKindRect, Rect(0, 0, 1, 1));
     const DashRecord dash{kFixedOne, 2, 0, {kFixedOne, kFixedOne}};
     host->SetObjectDash(model, &dash);
@@ -212,7 +215,7 @@ TEST_F(Rendering, ARecordedPathBecomesOneObjectWithItsAttributes) {
     procs.ResetViewDrawing();
     procs.SetDrawPen(hostGlobals->processCyan);
     procs.SetDrawFill(fill);
-    procs.SetDrawLineStyle(host->GetObjectLineStyle(model));
+    procs.SetDrawLineStyle(GetObjectLineStyle(model));
     // A square with a hole.
     const PathPoint points[] = {{0, 0}, {30, 0}, {30, 30}, {0, 30}, {0, 0},
                                 {9, 9}, {9, 19}, {19, 19}, {19, 9}, {9, 9}};
@@ -220,13 +223,13 @@ TEST_F(Rendering, ARecordedPathBecomesOneObjectWithItsAttributes) {
     procs.DrawPolygonPath(kDrawFrameAndFill, points, counts, 2);
     const ObjectRef piece = host->EndShapeRecording();
 
-    EXPECT_EQ(host->GetObjectFill(piece), fill);
-    EXPECT_EQ(host->GetObjectPen(piece), hostGlobals->processCyan);
-    EXPECT_EQ(host->GetObjectLineStyle(piece), host->GetObjectLineStyle(model));
+    EXPECT_EQ(GetObjectFill(piece), fill);
+    EXPECT_EQ(GetObjectPen(piece), hostGlobals->processCyan);
+    EXPECT_EQ(GetObjectLineStyle(piece), GetObjectLineStyle(model));
     EXPECT_EQ(PlacedAt(piece), Rect(0, 0, 30, 30));
     EXPECT_NEAR(host->GetObjectArea(piece), 800, 0.1);
     EXPECT_EQ(CurrentDocument()->currentLayer->objects.Count(), 2);
-    host->ReleaseAttribute(fill);
+    ReleaseAttribute(fill);
 }
 
 } // namespace

@@ -1,8 +1,10 @@
 // Drawing that modules ask for into places of their own.
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 
 #include <algorithm>
@@ -12,7 +14,7 @@ namespace {
 // The object's place on the page goes to the rectangle.
 Status DrawObjectIntoPort(const ShortRect* rect, ObjectRef object, int32_t) {
     FixedRect bounds;
-    host->GetObjectPlacedBounds(object, &bounds);
+    GetObjectPlacedBounds(object, &bounds);
     const Fixed width = bounds.right - bounds.left, height = bounds.bottom - bounds.top;
     if (width <= 0 || height <= 0) return kBadParameter;
     const ViewDrawProcs& procs = CurrentView().drawProcs;
@@ -25,7 +27,7 @@ Status DrawObjectIntoPort(const ShortRect* rect, ObjectRef object, int32_t) {
     procs.SetViewScale(scaleH, scaleV);
     procs.SetViewOrigin({bounds.top - DivideFixed(rect->top << 16, std::max(scaleV, 1)),
                          bounds.left - DivideFixed(rect->left << 16, std::max(scaleH, 1))});
-    host->DrawObject(object);
+    DrawObject(object);
     procs.SetViewScale(formerH, formerV);
     procs.SetViewOrigin(formerOrigin);
     return kNoError;

@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Views/Rulers.h"
 
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Units.h"
@@ -51,7 +52,7 @@ public:
     }
 
 private:
-    static int PixelsOf(double points) { return host->DocumentUnitsToPixels(ToFixed(points)); }
+    static int PixelsOf(double points) { return DocumentUnitsToPixels(ToFixed(points)); }
 
     static int UnitsBetweenFigures(double unit) {
         constexpr int kRoom = 30;
@@ -61,7 +62,7 @@ private:
     }
 
     int PlaceOf(double points) const {
-        const ShortPoint pixel = host->DocumentToViewPoint({ToFixed(points), ToFixed(points)});
+        const ShortPoint pixel = DocumentToViewPoint({ToFixed(points), ToFixed(points)});
         return start + (isHorizontal ? pixel.h : pixel.v);
     }
 

@@ -8,7 +8,7 @@
 namespace {
 // Null unless it is the image that is being painted, in the window.
 const ImageDocInfo* PaintedInWindow(ImageRef image) {
-    const ImageDocInfo* info = host->GetImageDocInfo(host->GetPaintEditDocument());
+    const ImageDocInfo* info = GetImageDocInfo(GetPaintEditDocument());
     return info && info->image == image && hostGlobals->currentView->drawsIntoWindow ? info : nullptr;
 }
 

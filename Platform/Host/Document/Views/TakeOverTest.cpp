@@ -1,6 +1,10 @@
 // What an exporter sees of a page when it has put its own procedures into the view.
 #include "Core/API/ImageDocs.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Document/Views/Views.h"
 
 #include <gmock/gmock.h>
 
@@ -23,7 +27,7 @@ int32_t SeeLayerEnd(PageRef, LayerRef) {
     return 0;
 }
 int32_t SeeObject(ObjectRef object, ObjectDrawState* state) {
-    calls.push_back(Name("object", host->GetObjectKind(object)));
+    calls.push_back(Name("object", GetObjectKind(object)));
     return former.BeginObjectDrawing(object, state);
 }
 int32_t RefuseObject(ObjectRef object, ObjectDrawState* state) {
@@ -53,7 +57,7 @@ protected:
     TakeOver() {
         calls.clear();
         former = *hostGlobals->currentView->objectProcs;
-        ViewDrawProcs* drawing = host->BeginCustomDrawing();
+        ViewDrawProcs* drawing = BeginCustomDrawing();
         drawing->DrawViewPolygons = SeePolygons;
         drawing->DrawViewCurves = SeeCurves;
         drawing->DrawViewImage = SeeImage;
@@ -102,7 +106,7 @@ TEST_F(TakeOver, GetsLinesThatNeedItAsShapes) {
     PenRecord nib{};
     nib.width = 8 * kFixedOne;
     nib.height = 2 * kFixedOne;
-    host->SetObjectLineStyle(line, 1, &nib, sizeof nib);
+    SetObjectLineStyle(line, 1, &nib, sizeof nib);
     DrawIt();
     ASSERT_EQ(calls.size(), 1u);
     EXPECT_THAT(calls[0], testing::EndsWith("with 8"));
@@ -116,11 +120,11 @@ TEST_F(TakeOver, GetsObjectsAsImagesWhenItAsksForThem) {
 }
 
 TEST_F(TakeOver, IsOneAtATimeAndEndsWithTheHostsOwnProcedures) {
-    EXPECT_EQ(host->BeginCustomDrawing(), nullptr);
-    host->EndCustomDrawing();
+    EXPECT_EQ(BeginCustomDrawing(), nullptr);
+    EndCustomDrawing();
     EXPECT_EQ(hostGlobals->currentView->drawProcs->DrawViewPolygons,
               hostGlobals->standardDrawProcs->DrawViewPolygons);
-    EXPECT_NE(host->BeginCustomDrawing(), nullptr);
+    EXPECT_NE(BeginCustomDrawing(), nullptr);
 }
 
 // Pictures that are made meanwhile aren't shown to whoever took the drawing over.
@@ -132,7 +136,7 @@ TEST_F(TakeOver, DoesNotSeeOffscreenDrawing) {
     EXPECT_TRUE(calls.empty());
     EXPECT_EQ(image->height, 792);
     EXPECT_EQ(image->width, 612);
-    hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
+    DisposeImageDoc(image);
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -29,6 +30,7 @@ Fixed Snap(Fixed value, bool toGrid, Fixed spacing, double divisions, const std:
     const double step = spacing / std::max(divisions, 1.0);
     return toGrid && step >= 1 ? ConvertDoubleToFixed(std::round(value / step) * step / kFixedOne) : value;
 }
+} // namespace
 
 void SnapClickPoint(ZVFixedPoint* point) {
     constexpr int32_t kReach = 4; // pixels
@@ -39,13 +41,13 @@ void SnapClickPoint(ZVFixedPoint* point) {
     for (const Guide& guide : page->guides)
         if (page->guidesSnap) (guide.kind == 1 ? horizontal : vertical).push_back(guide.position);
     const PageGrid& grid = page->grid;
-    *point = {Snap(point->v, grid.snapsV, grid.spacingV, grid.divisionsV, horizontal,
-                   host->PixelsToDocumentHeight(kReach)),
-              Snap(point->h, grid.snapsH, grid.spacingH, grid.divisionsH, vertical,
-                   host->PixelsToDocumentWidth(kReach))};
+    *point = {
+        Snap(point->v, grid.snapsV, grid.spacingV, grid.divisionsV, horizontal,
+             PixelsToDocumentHeight(kReach)),
+        Snap(point->h, grid.snapsH, grid.spacingH, grid.divisionsH, vertical, PixelsToDocumentWidth(kReach))};
 }
 
-void Constrain(ZVFixedPoint& point) {
+static void Constrain(ZVFixedPoint& point) {
     const ZVFixedPoint origin = State<Tracking>().origin;
     double v = double(point.v) - origin.v, h = double(point.h) - origin.h;
     const double larger = std::max(std::abs(v), std::abs(h)), smaller = std::min(std::abs(v), std::abs(h));
@@ -60,7 +62,7 @@ void Constrain(ZVFixedPoint& point) {
              ConvertDoubleToFixed((origin.h + h) / kFixedOne)};
 }
 
-void GetMouseDocumentPosition(ZVFixedPoint* point, bool isClick) {
+static void GetMouseDocumentPosition(ZVFixedPoint* point, bool isClick) {
     *point = PointerOnPage();
     SnapClickPoint(point);
     const int32_t constraint = hostGlobals->dragConstraint;
@@ -68,7 +70,7 @@ void GetMouseDocumentPosition(ZVFixedPoint* point, bool isClick) {
     if (!isClick && isConstrained && host->IsConstrainKeyDown()) Constrain(*point);
 }
 
-void ShowPointer() {
+static void ShowPointer() {
     ZVFixedPoint point;
     GetMouseDocumentPosition(&point, false);
     host->ShowPointerPosition(point.h, point.v);
@@ -81,7 +83,6 @@ void TrackRubberBand(FixedRect* bounds) {
     while (host->IsMouseStillDown()) GetMouseDocumentPosition(&end, false);
     PointsToFixedRect(&start, &end, bounds);
 }
-} // namespace
 
 ZVFixedPoint PointerOnPage() {
     ShortPoint pixel;
@@ -91,11 +92,15 @@ ZVFixedPoint PointerOnPage() {
     return ToFixedPoint(toPage({pixel.h + pen.fractionX, pixel.v + pen.fractionY}));
 }
 
+void SetTrackingOrigin(const ZVFixedPoint* point) {
+    State<Tracking>().origin = *point;
+}
+
 void BuildTracking(InputProcs& procs) {
     procs.GetMouseDocumentPosition = GetMouseDocumentPosition;
     procs.SnapClickPoint = SnapClickPoint;
     procs.TrackRubberBand = TrackRubberBand;
-    procs.SetTrackingOrigin = [](const ZVFixedPoint* point) { State<Tracking>().origin = *point; };
+    procs.SetTrackingOrigin = SetTrackingOrigin;
     procs.ShowTrackingFeedback = ShowPointer;
     procs.UpdateTrackingDisplay = [](bool) { ShowPointer(); };
     // The pointer is read anew each time: there is nothing to begin or to end.

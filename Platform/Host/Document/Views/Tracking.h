@@ -10,3 +10,8 @@ struct Tablet {
 
 // The point of the page where the pointer is, finer than a pixel and without snapping.
 ZVFixedPoint PointerOnPage();
+
+// Operations that modules get too: Core/API/Input.h tells what they do.
+void SnapClickPoint(ZVFixedPoint* point);
+void TrackRubberBand(FixedRect* bounds);
+void SetTrackingOrigin(const ZVFixedPoint* point);

@@ -1,4 +1,7 @@
+#include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 
 namespace {
@@ -7,7 +10,7 @@ protected:
     // Where the pointer counts as being when it is at a point, in whole points.
     ShortPoint PointerAt(double v, double h) {
         static ShortPoint place;
-        place = host->DocumentToViewPoint({ConvertDoubleToFixed(v), ConvertDoubleToFixed(h)});
+        place = DocumentToViewPoint({ConvertDoubleToFixed(v), ConvertDoubleToFixed(h)});
         host->GetMouseViewPoint = [](ShortPoint* point) { *point = place; };
         ZVFixedPoint found;
         host->GetMouseDocumentPosition(&found, false);
@@ -18,7 +21,7 @@ protected:
 
 TEST_F(TrackingTest, ThePointerKeepsInLineWithWhereTheDragBegan) {
     const ZVFixedPoint origin{100 * kFixedOne, 100 * kFixedOne};
-    host->SetTrackingOrigin(&origin);
+    SetTrackingOrigin(&origin);
     host->IsConstrainKeyDown = [] { return true; };
     const struct {
         int32_t constraint;
@@ -34,18 +37,17 @@ TEST_F(TrackingTest, ThePointerKeepsInLineWithWhereTheDragBegan) {
 }
 
 TEST_F(TrackingTest, GuidesAndGridDrawThePointer) {
-    const GuideSuite& guides = *hostGlobals->hostServices->guides;
-    const PageRef page = hostGlobals->hostServices->pages->GetCurrentPage();
-    guides.NewPageGuides(page);
-    guides.AddPageGuide(page, 1, 50 * kFixedOne);
+    const PageRef page = GetCurrentPage();
+    hostGlobals->hostServices->guides->NewPageGuides(page);
+    hostGlobals->hostServices->guides->AddPageGuide(page, 1, 50 * kFixedOne);
     EXPECT_EQ(PointerAt(52, 52).v, 50);
     EXPECT_EQ(PointerAt(52, 52).h, 52);
-    guides.SetGuidesSnap(page, false);
+    hostGlobals->hostServices->guides->SetGuidesSnap(page, false);
     EXPECT_EQ(PointerAt(52, 52).v, 52);
 
-    guides.NewPageGrid(page);
+    hostGlobals->hostServices->guides->NewPageGrid(page);
     const PageGrid grid{true, 72 * kFixedOne, 72 * kFixedOne, 4, 4, 1, 0, 0};
-    guides.SetPageGrid(page, &grid);
+    hostGlobals->hostServices->guides->SetPageGrid(page, &grid);
     EXPECT_EQ(PointerAt(52, 52).h, 54);
     EXPECT_EQ(PointerAt(52, 52).v, 52);
 }

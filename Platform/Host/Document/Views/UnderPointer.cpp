@@ -2,9 +2,13 @@
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/ObjectSelection.h"
 #include "Core/API/TextFlow.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/Views.h"
 
 #include <algorithm>
 #include <cmath>
@@ -58,7 +62,7 @@ bool HasOnlyFrame(const Object& object, const Outline& outline) {
 // A path has holes where its contours lie over each other. A module fills each of its own by itself, and open
 // ones are mere lines.
 bool IsInFilledArea(const Object& object, const Outline& outline, PathPoint point) {
-    if (!host->IsAttributeVisible(object.header.fill)) return false;
+    if (!IsAttributeVisible(object.header.fill)) return false;
     if (PlainKind(object) != kObjKindTool) return IsWithin(point, outline);
     return std::ranges::any_of(outline, [&](const Contour& contour) {
         return contour.isClosed && IsWithin(point, {&contour, 1});
@@ -75,7 +79,7 @@ bool IsShapeHit(const Object& object, const Spot& spot) {
     const PathPoint point = ToPathPoint(spot.point);
     if (isFrame ? IsWithin(point, outline) : IsInFilledArea(object, outline, point)) return true;
     Fixed width = 0, height = 0;
-    host->GetObjectPenSize(object.reference, &width, &height);
+    GetObjectPenSize(object.reference, &width, &height);
     return DistanceTo(outline, point) <= ToPoints(spot.reach) + ToPoints(std::max(width, height)) / 2;
 }
 
@@ -87,7 +91,7 @@ bool IsHit(const Object& object, const Spot& spot) {
                            [&](const Object& member) { return IsHit(member, spot); });
     if (PlainKind(object) == kObjKindTool) {
         HitTestObjectParams params{spot.point, object.reference, false, false};
-        host->SendObjectMessage(object.reference, kMsgHitTestObject, &params);
+        SendObjectMessage(object.reference, kMsgHitTestObject, &params);
         if (params.wasAnswered) return params.isHit;
     }
     return IsShapeHit(object, spot);
@@ -95,7 +99,7 @@ bool IsHit(const Object& object, const Spot& spot) {
 
 Spot SpotAt(ShortPoint viewPoint) {
     constexpr int32_t kReach = 3; // pixels
-    return {host->ViewToDocumentPoint(viewPoint), host->PixelsToDocumentWidth(kReach)};
+    return {ViewToDocumentPoint(viewPoint), PixelsToDocumentWidth(kReach)};
 }
 
 const Object* TopmostAt(const ObjectOrder& objects, const Spot& spot) {
@@ -104,6 +108,7 @@ const Object* TopmostAt(const ObjectOrder& objects, const Spot& spot) {
         if (IsHit(object, spot)) hit = &object;
     return hit;
 }
+} // namespace
 
 // A group is hit as a whole, unless a text frame is asked for.
 ObjectRef FindObjectAtPoint(ShortPoint viewPoint) {
@@ -121,7 +126,7 @@ ObjectRef FindObjectAtPoint(ShortPoint viewPoint) {
     return kNoObject;
 }
 
-bool HitTestObjectAt(ShortPoint viewPoint, ObjectRef reference) {
+static bool HitTestObjectAt(ShortPoint viewPoint, ObjectRef reference) {
     const Object* object = FindObject(reference);
     return object && IsHit(*object, SpotAt(viewPoint));
 }
@@ -146,11 +151,9 @@ int16_t HitTestObjectHandles(ObjectRef reference, ShortPoint viewPoint) {
                    {kHandleBottom, {frame.bottom, middleH}},
                    {kHandleLeft, {middleV, frame.left}}};
     for (const auto& [handle, point] : handles)
-        if (host->ViewPointsNear(host->DocumentToViewPoint(MapPoint(toPage, point)), viewPoint))
-            return handle;
+        if (ViewPointsNear(DocumentToViewPoint(MapPoint(toPage, point)), viewPoint)) return handle;
     return -1;
 }
-} // namespace
 
 void BuildUnderPointer(ObjectSelectionProcs& procs) {
     procs.FindObjectAtPoint = FindObjectAtPoint;

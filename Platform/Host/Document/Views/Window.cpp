@@ -1,12 +1,16 @@
 #include "Platform/Host/Document/Views/Window.h"
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Rulers.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
@@ -19,7 +23,6 @@
 #include <utility>
 
 namespace {
-
 constexpr int kLongestViewSide = 4096;
 constexpr int kHandleReach = 6; // pixels around an object
 constexpr const char* kDocumentClass = "OrvaneDocument";
@@ -59,8 +62,8 @@ struct Painting {
 void DrawHandlesOf(ObjectRef object) {
     const int before = State<Painting>().standardHandles;
     HandleParams params{object, {}, -1};
-    const bool isDone = host->SendObjectMessage(object, kMsgDrawObjectHandles, &params) == 1;
-    if (!isDone && State<Painting>().standardHandles == before) host->DrawStandardHandles(object);
+    const bool isDone = SendObjectMessage(object, kMsgDrawObjectHandles, &params) == 1;
+    if (!isDone && State<Painting>().standardHandles == before) DrawStandardHandles(object);
 }
 
 // Objects that lie far from what is painted are passed over.
@@ -71,10 +74,10 @@ void DrawPageNear(const Page& page, RECT pixels) {
     ShortRect around;
     WindowsRectToRect(&pixels, &around);
     FixedRect area;
-    host->PixelToDocumentRect(&around, &area);
+    PixelToDocumentRect(&around, &area);
     CurrentView().settings.updateArea = &area;
     DrawPage(page, [&](ObjectRef object) {
-        if (MayReach(object, area)) host->DrawObject(object);
+        if (MayReach(object, area)) DrawObject(object);
     });
     CurrentView().settings.updateArea = nullptr;
 }
@@ -96,7 +99,7 @@ void Paint(HWND window) {
         FillRect(context, &paint.rcPaint, paper);
         DeleteObject(paper);
         SetAntialiasing(context, true);
-        host->PushDrawingPort(context, 1, 1);
+        PushDrawingPort(context, 1, 1);
         hostGlobals->currentView->drawsIntoWindow = 1; // owners may add marks that no export has
         {
             const SketchedView sketched;
@@ -106,7 +109,7 @@ void Paint(HWND window) {
         ShortRect painted;
         WindowsRectToRect(&paint.rcPaint, &painted);
         FixedRect area;
-        host->PixelToDocumentRect(&painted, &area);
+        PixelToDocumentRect(&painted, &area);
         for (ViewAddition* const addition : ViewAdditions())
             addition->DrawBelowHandles(*document->currentPage, area);
         if (hostGlobals->currentView->showsMarks)
@@ -114,7 +117,7 @@ void Paint(HWND window) {
         for (ViewAddition* const addition : ViewAdditions())
             addition->DrawAboveHandles(context, paint.rcPaint);
         DrawTrackerMarks(context, area);
-        host->PopDrawingPort(0);
+        PopDrawingPort(0);
     }
     EndPaint(window, &paint);
     State<Painting>().isOn = wasOn;
@@ -148,8 +151,8 @@ LRESULT DocumentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lPara
 
 SIZE PageInPixels(const Document& document) {
     const Switched switched(document);
-    return {std::clamp(host->DocumentUnitsToPixels(document.width), 1, kLongestViewSide),
-            std::clamp(host->DocumentHeightToPixels(document.height), 1, kLongestViewSide)};
+    return {std::clamp(DocumentUnitsToPixels(document.width), 1, kLongestViewSide),
+            std::clamp(DocumentHeightToPixels(document.height), 1, kLongestViewSide)};
 }
 
 void LayOut(Document& document) {
@@ -187,13 +190,16 @@ HWND GetMainWindow() {
     return hostGlobals->mainWindow;
 }
 HWND GetFrontWindow() {
-    Document* document = FindDocument(host->GetFrontDocument());
+    Document* document = FindDocument(GetFrontDocument());
     return document ? DocumentWindow(*document) : HWND();
 }
+} // namespace
+
 HWND GetDocumentWindow() {
     return CurrentDocument() ? DocumentWindow(*CurrentDocument()) : HWND();
 }
-HWND GetActiveHostWindow() {
+
+static HWND GetActiveHostWindow() {
     const HWND front = GetFrontWindow();
     return front ? front : hostGlobals->mainWindow;
 }
@@ -212,22 +218,23 @@ void RefreshDocumentWindow() {
 void RefreshDocumentViews(int32_t) {
     for (const auto& document : OpenDocuments()) UpdateDocumentWindow(*document);
 }
-void RefreshAfterEdit() {
+
+static void RefreshAfterEdit() {
     RefreshDocumentViews(1);
 }
-void RedrawObjectNow(ObjectRef object) {
-    host->InvalidateObject(object, 1);
+static void RedrawObjectNow(ObjectRef object) {
+    InvalidateObject(object, 1);
     RefreshDocumentWindow();
 }
+
 void InvalidateViewRect(const ShortRect* pixels) {
     FixedRect area;
-    host->PixelToDocumentRect(pixels, &area);
-    host->InvalidateDocRect(&area);
+    PixelToDocumentRect(pixels, &area);
+    InvalidateDocRect(&area);
 }
 
-void ToggleSelectionHighlight() {
-    const SelectionSuite& selection = *hostGlobals->hostServices->selection;
-    hostGlobals->currentView->showsMarks ? selection.HideSelectionMarks() : selection.ShowSelectionMarks();
+static void ToggleSelectionHighlight() {
+    hostGlobals->currentView->showsMarks ? HideSelectionMarks() : ShowSelectionMarks();
 }
 
 void GetViewRect(ShortRect* rect) {
@@ -247,8 +254,8 @@ void ScrollToPoint(ShortPoint point, int32_t redraws) {
                   right = outside(point.h, seen.left, seen.right);
     if (!down && !right) return;
     ZVFixedPoint& origin = hostGlobals->currentView->settings->origin;
-    origin.v += host->PixelsToDocumentHeight(down);
-    origin.h += host->PixelsToDocumentWidth(right);
+    origin.v += PixelsToDocumentHeight(down);
+    origin.h += PixelsToDocumentWidth(right);
     if (Document* document = CurrentDocument()) InvalidateRect(DrawingView(*document), nullptr, false);
     if (redraws) RefreshDocumentWindow();
 }
@@ -280,8 +287,6 @@ void DrawStandardHandles(ObjectRef reference) {
         CurrentView().drawProcs.DrawHandle(point);
     }
 }
-
-} // namespace
 
 HWND DocumentWindow(Document& document) {
     if (document.window) return document.window;
@@ -338,7 +343,7 @@ void UpdateDocumentWindow(Document& document) {
     if (area) {
         const Switched switched(document);
         ShortRect pixels;
-        host->DocumentToPixelRect(&*area, &pixels);
+        DocumentToPixelRect(&*area, &pixels);
         const RECT dirty{pixels.left - kHandleReach, pixels.top - kHandleReach, pixels.right + kHandleReach,
                          pixels.bottom + kHandleReach};
         InvalidateRect(DrawingView(document), &dirty, false);

@@ -2,6 +2,7 @@
 #include "Platform/Host/Ground/Files/EarlierFiles.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
+#include "Platform/Host/Ground/Files/Files.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -80,6 +81,7 @@ Status RunSaveFileDialog(SaveFileDialogRecord* record, FileSpec** spec) {
     *spec = NewSpecFor(WithExtension(choice.paths[0], record->extension));
     return kNoError;
 }
+} // namespace
 
 Status RunOpenFileDialog(OpenFileDialogRecord* record, FileSpec** spec) {
     *spec = nullptr;
@@ -90,8 +92,8 @@ Status RunOpenFileDialog(OpenFileDialogRecord* record, FileSpec** spec) {
     return kNoError;
 }
 
-Status RunOpenFilesDialogWithOption(HWND, FileList* list, const char*, const char* filter, int32_t,
-                                    int32_t* chosenFilter, const char*, uint8_t* option) {
+static Status RunOpenFilesDialogWithOption(HWND, FileList* list, const char*, const char* filter, int32_t,
+                                           int32_t* chosenFilter, const char*, uint8_t* option) {
     FileChoice choice;
     if (!TakeAnswer(&choice)) return kUserCanceled;
     if (chosenFilter) *chosenFilter = FileTypeOf(choice, filter);
@@ -100,11 +102,10 @@ Status RunOpenFilesDialogWithOption(HWND, FileList* list, const char*, const cha
     return kNoError;
 }
 
-Status RunOpenFilesDialog(HWND owner, FileList* list, const char* extension, const char* filter,
-                          int32_t unused, int32_t* chosenFilter, const char* title) {
+static Status RunOpenFilesDialog(HWND owner, FileList* list, const char* extension, const char* filter,
+                                 int32_t unused, int32_t* chosenFilter, const char* title) {
     return RunOpenFilesDialogWithOption(owner, list, extension, filter, unused, chosenFilter, title, nullptr);
 }
-} // namespace
 
 void BuildFileDialogs(FileSystemSuite& suite) {
     SetUsualAnswer([](const std::string& question) {

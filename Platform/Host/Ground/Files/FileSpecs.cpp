@@ -27,17 +27,17 @@ Status CopyText(const std::string& text, char* to, int32_t size) {
     to[text.copy(to, text.size())] = 0;
     return kNoError;
 }
+} // namespace
 
 Status NewFileSpec(FileSpec** spec) {
     *spec = new FileSpec;
     return kNoError;
 }
 
-Status DuplicateFileSpec(const FileSpec* spec, FileSpec** copy) {
+static Status DuplicateFileSpec(const FileSpec* spec, FileSpec** copy) {
     *copy = new FileSpec(*spec);
     return kNoError;
 }
-} // namespace
 
 void DisposeFileSpec(FileSpec* spec) {
     delete spec;
@@ -50,7 +50,7 @@ static std::string WholePath(const std::string& written) {
     return folder + path;
 }
 
-static Status SetFileSpecPath(FileSpec* spec, const char* path) {
+Status SetFileSpecPath(FileSpec* spec, const char* path) {
     if (!path || !*path) return kBadFileName;
     spec->path = WholePath(path);
     return kNoError;
@@ -64,7 +64,7 @@ static std::string NameOf(const std::string& path) {
     return path.substr(path.rfind('/') + 1);
 }
 
-static Status GetFileSpecPath(const FileSpec* spec, char* path, int32_t size) {
+Status GetFileSpecPath(const FileSpec* spec, char* path, int32_t size) {
     return CopyText(ModuleText(spec->path), path, size);
 }
 
@@ -125,7 +125,7 @@ static bool TestFileSpec(const FileSpec* spec) {
            access(folder.c_str(), W_OK) == 0;
 }
 
-static Status NewTemporaryFileSpec(const char* name, FileSpec** spec) {
+Status NewTemporaryFileSpec(const char* name, FileSpec** spec) {
     const std::string start = TemporaryFolder();
     *spec = new FileSpec{UnusedNameBeside(start) + (name ? NameOf(NativePath(name)) : "")};
     return kNoError;

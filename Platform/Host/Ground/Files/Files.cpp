@@ -56,12 +56,11 @@ static bool GetUserDictionaryFolder(char* folder, int32_t size) {
 static bool RunOpenFileDialog(void*, const char* folder, char* path, const char* title, const char* filter,
                               UINT (*)(HWND, UINT, WPARAM, LPARAM)) {
     constexpr int32_t kRoom = 260;
-    const FileSystemSuite& files = *hostGlobals->hostServices->files;
     OpenFileDialogRecord record{{}, nullptr, filter, {}, title, folder, 1, 0};
     FileSpec* chosen = nullptr;
-    if (files.RunOpenFileDialog(&record, &chosen) != kNoError) return false;
-    const Status status = files.GetFileSpecPath(chosen, path, kRoom);
-    files.DisposeFileSpec(chosen);
+    if (RunOpenFileDialog(&record, &chosen) != kNoError) return false;
+    const Status status = GetFileSpecPath(chosen, path, kRoom);
+    DisposeFileSpec(chosen);
     return status == kNoError;
 }
 

@@ -1,7 +1,8 @@
+#include "Core/API/Streams.h"
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
+#include "Platform/Host/Ground/Files/Files.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include <cerrno>
@@ -15,8 +16,7 @@ struct HostFile {
     int descriptor;
 };
 
-namespace {
-Status CreateHostFile(const FileSpec* spec, int32_t flags) {
+static Status CreateHostFile(const FileSpec* spec, int32_t flags) {
     int how = O_WRONLY | O_CREAT | O_CLOEXEC;
     if (flags & kReplaceFile) how |= O_TRUNC;
     if (flags & kKeepExistingFile) how |= O_EXCL;
@@ -26,15 +26,15 @@ Status CreateHostFile(const FileSpec* spec, int32_t flags) {
     return kNoError;
 }
 
-Status CreateFolderSpec(const FileSpec* spec) {
+static Status CreateFolderSpec(const FileSpec* spec) {
     return mkdir(spec->path.c_str(), 0777) == 0 ? kNoError : LatestFileError();
 }
 
-Status DeleteHostFile(const FileSpec* spec) {
+static Status DeleteHostFile(const FileSpec* spec) {
     return unlink(spec->path.c_str()) == 0 ? kNoError : LatestFileError();
 }
 
-Status OpenHostFile(const FileSpec* spec, int32_t permission, HostFile** file) {
+static Status OpenHostFile(const FileSpec* spec, int32_t permission, HostFile** file) {
     *file = nullptr;
     const int how = permission & kWriteFile ? O_RDWR : O_RDONLY;
     // Who opens a pipe would wait for its other end.
@@ -49,14 +49,14 @@ Status OpenHostFile(const FileSpec* spec, int32_t permission, HostFile** file) {
     return kNoError;
 }
 
-Status CloseHostFile(HostFile* file) {
+static Status CloseHostFile(HostFile* file) {
     if (!file) return kBadParameter;
     const Status status = close(file->descriptor) == 0 ? kNoError : LatestFileError();
     delete file;
     return status;
 }
 
-Status ReadHostFile(HostFile* file, int32_t* count, void* bytes) {
+static Status ReadHostFile(HostFile* file, int32_t* count, void* bytes) {
     const int32_t wanted = *count;
     for (*count = 0; *count < wanted;) {
         const ssize_t read =
@@ -68,7 +68,7 @@ Status ReadHostFile(HostFile* file, int32_t* count, void* bytes) {
     return kNoError;
 }
 
-Status WriteHostFile(HostFile* file, int32_t* count, const void* bytes) {
+static Status WriteHostFile(HostFile* file, int32_t* count, const void* bytes) {
     const int32_t wanted = *count;
     const off_t start = lseek(file->descriptor, 0, SEEK_CUR);
     struct stat before;
@@ -90,7 +90,7 @@ Status WriteHostFile(HostFile* file, int32_t* count, const void* bytes) {
     return kNoError;
 }
 
-Status AnswerOffset(off_t offset, int32_t* result) {
+static Status AnswerOffset(off_t offset, int32_t* result) {
     if (offset < 0) return LatestFileError();
     if (offset > INT32_MAX) return kFileError;
     if (result) *result = int32_t(offset);
@@ -104,26 +104,26 @@ Status SeekHostFile(HostFile* file, int32_t mode, int32_t offset, int32_t* posit
     return reached < 0 ? kBadParameter : AnswerOffset(reached, position);
 }
 
-Status GetHostFilePosition(HostFile* file, int32_t* position) {
+static Status GetHostFilePosition(HostFile* file, int32_t* position) {
     return AnswerOffset(lseek(file->descriptor, 0, SEEK_CUR), position);
 }
 
-Status GetHostFileSize(HostFile* file, int32_t* size) {
+static Status GetHostFileSize(HostFile* file, int32_t* size) {
     struct stat what;
     return AnswerOffset(fstat(file->descriptor, &what) == 0 ? what.st_size : -1, size);
 }
 
-Status SetHostFileLength(HostFile* file, int32_t size) {
+static Status SetHostFileLength(HostFile* file, int32_t size) {
     return ftruncate(file->descriptor, size) == 0 ? kNoError : LatestFileError();
 }
 
-int32_t GetHostFileHandle(HostFile* file) {
+static int32_t GetHostFileHandle(HostFile* file) {
     return file->descriptor;
 }
 
 using CopyProgress = int16_t (*)(int32_t done, int32_t total);
 
-Status CopyBytes(HostFile* from, HostFile* to, CopyProgress progress) {
+static Status CopyBytes(HostFile* from, HostFile* to, CopyProgress progress) {
     char bytes[65536];
     int32_t total = 0, done = 0;
     Status status = GetHostFileSize(from, &total);
@@ -139,7 +139,7 @@ Status CopyBytes(HostFile* from, HostFile* to, CopyProgress progress) {
     return status;
 }
 
-Status CopyHostFile(const FileSpec* source, const FileSpec* copy, CopyProgress progress, int32_t) {
+static Status CopyHostFile(const FileSpec* source, const FileSpec* copy, CopyProgress progress, int32_t) {
     std::error_code notThere;
     if (std::filesystem::equivalent(source->path, copy->path, notThere)) return kBadParameter;
     HostFile *from, *to;
@@ -157,7 +157,7 @@ Status CopyHostFile(const FileSpec* source, const FileSpec* copy, CopyProgress p
     return status;
 }
 
-Status ReplaceHostFile(const FileSpec* finished, const char* path) {
+static Status ReplaceHostFile(const FileSpec* finished, const char* path) {
     const std::string native = NativePath(path);
     struct stat former;
     const bool isThere = stat(native.c_str(), &former) == 0;
@@ -176,17 +176,15 @@ Status ReplaceHostFile(const FileSpec* finished, const char* path) {
     return status;
 }
 
-Status CopyToTemporaryFile(const FileSpec* source, FileSpec** copy) {
-    const FileSystemSuite& files = *hostGlobals->hostServices->files;
-    Status status = files.NewTemporaryFileSpec(nullptr, copy);
+static Status CopyToTemporaryFile(const FileSpec* source, FileSpec** copy) {
+    Status status = NewTemporaryFileSpec(nullptr, copy);
     if (status) return status;
-    status = files.CopyHostFile(source, *copy, nullptr, 0);
+    status = CopyHostFile(source, *copy, nullptr, 0);
     if (!status) return kNoError;
-    files.DisposeFileSpec(*copy);
+    DisposeFileSpec(*copy);
     *copy = nullptr;
     return status;
 }
-} // namespace
 
 void BuildHostFiles(FileSystemSuite& suite) {
     suite.CreateHostFile = CreateHostFile;

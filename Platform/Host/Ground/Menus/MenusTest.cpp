@@ -1,6 +1,7 @@
 #include "Platform/Host/Ground/Menus/Menus.h"
 
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Testing/TestModule.h"
 #include "Platform/Windows/User.h"
@@ -96,10 +97,10 @@ TEST_F(MenusTest, APersonChoosesFromAMenuThatPopsUp) {
     InsertMenuItem(menu, below, 0);
 
     const ShortPoint point{10, 10};
-    EXPECT_EQ(host->PopUpMenuAt(menu, &point), MenuRef()) << "nobody chooses";
+    EXPECT_EQ(PopUpMenuAt(menu, &point), MenuRef()) << "nobody chooses";
     const auto choose = [&](int command) {
         person::SetReaction([command](HWND) { return person::ChooseMenuItem(command); });
-        const MenuRef chosen = host->PopUpMenuAt(menu, &point);
+        const MenuRef chosen = PopUpMenuAt(menu, &point);
         person::SetReaction({});
         return Text(chosen);
     };

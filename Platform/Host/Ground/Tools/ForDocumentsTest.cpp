@@ -1,4 +1,6 @@
 #include "Platform/Host/Ground/Tools/ForDocuments.h"
+#include "Platform/Host/Document/Documents/Documents.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
@@ -13,14 +15,14 @@ TEST_F(ToolsOfDocuments, EachHasItsOwnVariables) {
     const VariableRef variable = host->NewModuleDataVariable(kOwner, 1, 2, sizeof initial, &initial);
     EXPECT_EQ(NewModuleVariable(kOwner, 1, 99), variable) << "it exists";
     EXPECT_NE(NewModuleVariable(kOwner, 2, 99), variable);
-    const DocumentRef first = host->GetFrontDocument();
+    const DocumentRef first = GetFrontDocument();
     SetVariableValue(variable, 3);
     *static_cast<int32_t*>(host->GetVariableData(variable)) = 8;
 
-    host->NewDocumentOfKind(kDocumentIllustration);
+    NewDocumentOfKind(kDocumentIllustration);
     EXPECT_EQ(host->GetVariableValue(variable), 2);
     EXPECT_EQ(*static_cast<int32_t*>(host->GetVariableData(variable)), 7);
-    host->SetFrontDocument(first);
+    SetFrontDocument(first);
     EXPECT_EQ(host->GetVariableValue(variable), 3);
     EXPECT_EQ(*static_cast<int32_t*>(host->GetVariableData(variable)), 8);
 

@@ -1,6 +1,7 @@
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Undo/Difference.h"
@@ -93,19 +94,19 @@ TEST_F(UndoList, ANewChangeDropsWhatWasUndone) {
 }
 
 TEST_F(UndoList, EachDocumentHasItsOwn) {
-    const DocumentRef first = host->NewDocumentOfKind(kDocumentIllustration);
+    const DocumentRef first = NewDocumentOfKind(kDocumentIllustration);
     BeginUndoableChange();
     Record('a');
-    const DocumentRef scratch = host->NewDocumentOfKind(kDocumentIllustration);
+    const DocumentRef scratch = NewDocumentOfKind(kDocumentIllustration);
     Record('s');
-    host->CloseDocument(scratch);
+    CloseDocument(scratch);
     Record('b');
     EndUndoableChange(kNoError);
     EXPECT_EQ(journal, "s:drop-done ");
 
-    host->NewDocumentOfKind(kDocumentIllustration);
+    NewDocumentOfKind(kDocumentIllustration);
     EXPECT_FALSE(Undo());
-    host->SetFrontDocument(first);
+    SetFrontDocument(first);
     EXPECT_TRUE(Undo());
     EXPECT_EQ(journal, "s:drop-done b:undo a:undo ");
 }

@@ -1,9 +1,11 @@
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Core/API/Files.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Layers/Additions.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Files/Files.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
@@ -44,11 +46,10 @@ struct SpecDeleter {
 using OwnedSpec = std::unique_ptr<FileSpec, SpecDeleter>;
 
 OwnedSpec SpecOf(const std::string& path) {
-    const FileSystemSuite& files = *hostGlobals->hostServices->files;
     FileSpec* spec = nullptr;
-    if (files.NewFileSpec(&spec) != kNoError) return nullptr;
+    if (NewFileSpec(&spec) != kNoError) return nullptr;
     OwnedSpec owned(spec);
-    if (files.SetFileSpecPath(spec, path.c_str()) != kNoError) owned.reset();
+    if (SetFileSpecPath(spec, path.c_str()) != kNoError) owned.reset();
     return owned;
 }
 
@@ -102,7 +103,7 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         if (owner == -1) continue;
         host->CallTool(owner, nullptr, kMsgImportFile, params.get());
         *made = params->newDocument;
-        if (params->result != kFileDone && *made && !(*made == target)) host->CloseDocument(*made);
+        if (params->result != kFileDone && *made && !(*made == target)) CloseDocument(*made);
         // A module that was only tried can't tell a damaged file from one of another kind.
         const bool fits = FitsName(format, path);
         if (params->result == kFileFailed && !fits && !identifies) continue;
@@ -202,24 +203,23 @@ bool FitsName(const FileFormatRecord& format, const std::string& path) {
 
 // Other programs' files leave the layer that they used last, which may be hidden or lie below the others.
 static void ChooseTopLayer() {
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
-    const PageRef page = pages.GetCurrentPage();
-    for (int32_t i = pages.CountPageLayers(page); i > 0; --i)
-        if (const LayerRef layer = pages.GetNthPageLayer(page, i);
-            pages.IsLayerEditable(layer) && !pages.IsGridLayer(layer) && !pages.IsGuideLayer(layer))
-            return void(pages.SetCurrentLayer(layer));
+    const PageRef page = GetCurrentPage();
+    for (int32_t i = CountPageLayers(page); i > 0; --i)
+        if (const LayerRef layer = GetNthPageLayer(page, i);
+            IsLayerEditable(layer) && !IsGridLayer(layer) && !IsGuideLayer(layer))
+            return void(SetCurrentLayer(layer));
 }
 
 FileOutcome OpenFile(const std::string& path) {
-    const DocumentRef document = host->NewDocumentOfKind(kDocumentIllustration);
+    const DocumentRef document = NewDocumentOfKind(kDocumentIllustration);
     if (!document) return {kFileFailed, kOutOfMemory, ""};
     DocumentRef made;
     const FileOutcome outcome = Import(path, kImportAsDocument, document, &made);
     // Some modules make a document of their own.
-    if (!outcome.Succeeded() || (made && !(made == document))) host->CloseDocument(document);
+    if (!outcome.Succeeded() || (made && !(made == document))) CloseDocument(document);
     if (outcome.Succeeded()) {
         if (!FitsName(DocumentFileFormat(), path)) ChooseTopLayer();
-        host->UpdateDocumentAfterImport();
+        UpdateDocumentAfterImport();
         NameDocument(*CurrentDocument(), path);
     }
     return outcome;
@@ -237,8 +237,8 @@ FileOutcome PlaceFile(const std::string& path) {
     BeginQuietChange();
     DocumentRef made;
     const FileOutcome outcome = Import(path, kImportIntoDocument, document->reference, &made);
-    hostGlobals->hostServices->pages->SetCurrentPage(page); // some modules turn to the first or last one
-    if (outcome.Succeeded()) host->UpdateDocumentAfterImport();
+    SetCurrentPage(page); // some modules turn to the first or last one
+    if (outcome.Succeeded()) UpdateDocumentAfterImport();
     EndQuietChange();
     additions.Record();
     EndUndoableChange(outcome.Succeeded() ? kNoError : kUserCanceled);

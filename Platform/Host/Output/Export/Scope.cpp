@@ -1,8 +1,8 @@
 #include "Platform/Host/Output/Export/Scope.h"
 
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Ground/Settings.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/WebFormats.h"
 
 #include <algorithm>
@@ -71,6 +71,6 @@ ExportScope GivenScope(const std::string& path, std::string& problem) {
     };
     if (isWanted("page") && usual != "page") return kExportCurrentPage;
     if (!isWanted("selection")) return {};
-    if (host->CountMembers(kSelection) == 0) problem = "Nothing is selected.";
+    if (CountMembers(kSelection) == 0) problem = "Nothing is selected.";
     return kExportSelection;
 }

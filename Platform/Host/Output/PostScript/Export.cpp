@@ -2,11 +2,14 @@
 #include "Core/API/ImageDocs.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
+#include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Settings.h"
@@ -27,11 +30,11 @@ constexpr const char* kProcessPlates[] = {"Cyan", "Magenta", "Yellow", "Black"};
 std::vector<ObjectRef> ToolObjects() {
     std::vector<ObjectRef> objects;
     const ObjectVisitor add = [](ObjectRef object, void* list) {
-        if (ObjectPlace place; hostGlobals->hostServices->pages->FindObjectPlace({}, object, &place))
+        if (ObjectPlace place; FindObjectPlace({}, object, &place))
             static_cast<std::vector<ObjectRef>*>(list)->push_back(object);
         return 0;
     };
-    host->ForEachObject(add, &objects, kObjKindTool);
+    ForEachObject(add, &objects, kObjKindTool);
     return objects;
 }
 
@@ -73,10 +76,10 @@ void CollectResources() {
         return 0;
     };
     for (const ObjectRef object : ToolObjects()) {
-        if (host->IsRasterObject(object)) continue;
+        if (IsRasterObject(object)) continue;
         ListResourcesParams request{object, noteInk, [](void*, int16_t) -> int16_t { return 0; }, nullptr};
-        host->SendObjectMessage(object, kMsgListObjectResources, &request);
-        host->DrawObject(object);
+        SendObjectMessage(object, kMsgListObjectResources, &request);
+        DrawObject(object);
     }
 }
 
@@ -124,8 +127,7 @@ Status WritePage(Page& page, const EpsfExportRecord& request) {
     output.pass = PostScriptOutput::kPrinting;
     output.Write(Header(page, ToPoints(scale)));
     DrawPageForExporter(page, [&](ObjectRef object) {
-        if (request.scope != kExportSelection || host->IsMemberOf(kSelection, object))
-            host->DrawObject(object);
+        if (request.scope != kExportSelection || IsMemberOf(kSelection, object)) DrawObject(object);
     });
     output.Write("end restore showpage\n%%EOF\n");
     if (!(view.settings.outputFlags & kSeparations) || output.isPlateUsed) return output.file->Finish();
@@ -140,15 +142,15 @@ Status ExportEpsf(const EpsfExportRecord& request) {
     FileWriter file;
     if (const Status status = file.Open(request.file->path)) return status;
     View& view = CurrentView();
-    if (!host->BeginCustomDrawing()) return kBadParameter;
+    if (!BeginCustomDrawing()) return kBadParameter;
     const HDC context = CreateCompatibleDC(nullptr); // for the measures of fonts
-    host->PushDrawingPort(context, 0, 1);
+    PushDrawingPort(context, 0, 1);
     const auto end = [&, kind = std::exchange(view.outputKind, kOutputToExporter)](PostScriptOutput* output) {
         *output = {};
         view.outputKind = kind;
-        host->PopDrawingPort(0);
+        PopDrawingPort(0);
         DeleteDC(context);
-        host->EndCustomDrawing();
+        EndCustomDrawing();
     };
     const std::unique_ptr<PostScriptOutput, decltype(end)> output(&State<PostScriptOutput>(), end);
     output->file = &file;

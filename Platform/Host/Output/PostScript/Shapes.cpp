@@ -1,4 +1,6 @@
 // Shapes, clips and images as PostScript, in colour or for one plate.
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/State.h"
@@ -35,7 +37,7 @@ double ShareOfPlate(const CMYKColor& inks, const ViewSettings& settings) {
 // on.
 std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
     CMYKColor inks;
-    host->ColorToCMYK(&ink.color, &inks);
+    ColorToCMYK(&ink.color, &inks);
     if (settings.outputFlags & kSeparations) {
         double share = ShareOfPlate(inks, settings);
         if (ink.color.flags & kColorSpot && !(settings.outputFlags & kSpotsAsProcess)) {
@@ -45,12 +47,12 @@ std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
         }
         return share == 0 && settings.outputFlags & kOverprint ? "" : Numbers({1 - share}, 4) + "setgray ";
     }
-    if (host->GetColorModel(&ink.color) == kColorModelCMYK)
+    if (GetColorModel(&ink.color) == kColorModelCMYK)
         return Numbers({inks.cyan / kFull, inks.magenta / kFull, inks.yellow / kFull, inks.black / kFull},
                        4) +
                "setcmykcolor ";
     RGBColor rgb;
-    host->ColorToRGB(&ink.color, &rgb);
+    ColorToRGB(&ink.color, &rgb);
     return Numbers({rgb.red / kFull, rgb.green / kFull, rgb.blue / kFull}, 4) + "setrgbcolor ";
 }
 
@@ -112,7 +114,7 @@ int32_t EndViewClip() {
 void KeepPlateOnly(std::vector<uint8_t>& rgb, const ViewSettings& settings) {
     for (size_t i = 0; i < rgb.size() / 3; i++) {
         CMYKColor inks;
-        host->RGBToCMYK(
+        RGBToCMYK(
             {uint16_t(rgb[3 * i] * 257), uint16_t(rgb[3 * i + 1] * 257), uint16_t(rgb[3 * i + 2] * 257)},
             &inks);
         rgb[i] = uint8_t(std::lround(255 * (1 - ShareOfPlate(inks, settings))));
@@ -148,7 +150,7 @@ int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, in
     for (int32_t y = 0; y < height; y++, row.baseAddr += row.rowBytes) {
         std::vector<uint8_t> samples(size_t(width) * 3);
         const PSPixelMap rgb{1, row.bounds, kRgbMode, width * 3, 3, 1, samples.data()};
-        host->ConvertPixelMap(&row, &rgb, colorTable);
+        ConvertPixelMap(&row, &rgb, colorTable);
         if (isPlate) KeepPlateOnly(samples, settings);
         Output().Write(HexLines(samples));
     }

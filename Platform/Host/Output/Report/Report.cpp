@@ -2,6 +2,7 @@
 
 #include "Core/API/CurveText.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -31,7 +32,7 @@ constexpr struct {
 };
 
 std::string KindName(const Object& object) {
-    if (host->IsRasterObject(object.reference)) return "image";
+    if (IsRasterObject(object.reference)) return "image";
     for (const auto& [kind, name] : kKindNames)
         if (kind == object.header.kind) return name;
     return "unknown";
@@ -55,8 +56,8 @@ std::string PlainText(std::u16string_view letters) {
 // Each letter in its own font; none when the data can't hold what it claims.
 std::u16string LettersOnPath(const Object& object) {
     int32_t size = 0;
-    host->GetObjectDataSize(object.reference, &size);
-    auto* const record = static_cast<CurveTextData*>(host->GetObjectData(object.reference));
+    GetObjectDataSize(object.reference, &size);
+    auto* const record = static_cast<CurveTextData*>(GetObjectData(object.reference));
     if (!record || size < int32_t(sizeof *record)) return u"";
     const size_t styles = uint16_t(record->charArrayOffset), count = uint16_t(record->numOfCharacters);
     if (sizeof *record + styles * sizeof(CurveStyleElement) + count * sizeof(CurveCharacter) > size_t(size))
@@ -76,7 +77,7 @@ std::u16string LettersOnPath(const Object& object) {
 std::optional<std::string> OwnersText(const Object& object) {
     ObjectTextParams params{};
     params.object = object.reference;
-    host->SendObjectMessage(object.reference, kMsgObjectText, &params);
+    SendObjectMessage(object.reference, kMsgObjectText, &params);
     if (params.status != kObjectTextAnswered) return std::nullopt;
     std::u16string letters = object.owner == kToolCodePathtext ? LettersOnPath(object) : u"";
     if (letters.empty() && params.text)

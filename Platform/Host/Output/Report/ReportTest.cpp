@@ -1,5 +1,7 @@
 #include "Platform/Host/Output/Report/Report.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 
 using Reports = OpenDocument;
@@ -7,15 +9,15 @@ using Reports = OpenDocument;
 TEST_F(Reports, TellWhatLiesWhereOnEachPage) {
     const ObjectRef line = MakeShape(kObjKindLine, Rect(10, 20, 10, 50));
     const ObjectRef group = GroupOf({line, MakeShape(kObjKindRect, Rect(0, 0, 10, 20))});
-    host->InsertObject(group);
+    InsertObject(group);
     const ZVFixedPoint origin{0, 0};
-    host->RotateObject(group, 90 * kFixedOne, &origin);
+    RotateObject(group, 90 * kFixedOne, &origin);
     host->ChangeObjectKind(InsertShape(kObjKindOval, Rect(0, 0, 9, 9)), kObjKindOval + kObjKindHidden);
     pages().SetCurrentPage(pages().InsertPage(1));
     pages().SetLayerName({2}, "Words");
     pages().SetLayerLocked({2}, true);
     InsertShape(kObjKindText, Rect(5, 5, 20, 100));
-    host->InsertText("\"caf\xe9\"\rb\3\\", 10, nullptr);
+    InsertText("\"caf\xe9\"\rb\3\\", 10, nullptr);
     ShowAlert("Sure?", "Yes", "No", "");
 
     EXPECT_EQ(WholeReport(), R"({"pages": [

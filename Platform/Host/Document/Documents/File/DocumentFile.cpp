@@ -1,8 +1,13 @@
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
 
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Documents/File/SavedDocument.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/FileWriter.h"
@@ -93,12 +98,11 @@ Status SerializePage(AnyBlock* saved) {
         if (shown.isVisible) ListObjects(shown.layer->objects, false, objects);
     if (objects.empty()) return kNoError;
     if (objects.size() == 1 && !IsChainFrame(*FindObject(objects[0])))
-        return host->SerializeObject(objects[0], saved);
-    const ObjectRef group = host->NewGroupObject();
-    for (const ObjectRef object : objects)
-        hostGlobals->hostServices->groups->InsertGroupMember(group, object, -1);
+        return SerializeObject(objects[0], saved);
+    const ObjectRef group = NewGroupObject();
+    for (const ObjectRef object : objects) InsertGroupMember(group, object, -1);
     PackOverflowFrames(*FindObject(group));
-    return host->SerializeObject(group, saved);
+    return SerializeObject(group, saved);
 }
 } // namespace
 
@@ -135,21 +139,21 @@ FileOutcome OpenDocumentFile(const std::string& path) {
 
 FileOutcome PlaceDocumentFile(const std::string& path) {
     const DocumentRef target = CurrentDocument() ? CurrentDocument()->reference : DocumentRef{};
-    const DocumentRef source = target ? host->NewDocumentOfKind(kDocumentIllustration) : DocumentRef{};
+    const DocumentRef source = target ? NewDocumentOfKind(kDocumentIllustration) : DocumentRef{};
     if (!source) return {kFileFailed, kBadParameter, ""};
     FileOutcome outcome = OpenDocumentFile(path);
     AnyBlock saved;
     if (const Status status = outcome.Succeeded() ? SerializePage(&saved) : kNoError)
         outcome = {kFileFailed, status, ""};
-    host->CloseDocument(source);
-    hostGlobals->hostServices->documents->SetCurrentDocument(target);
+    CloseDocument(source);
+    SetCurrentDocument(target);
     if (!saved) return outcome;
-    const ObjectRef object = host->DeserializeObject(saved);
+    const ObjectRef object = DeserializeObject(saved);
     host->DisposeBlock(saved);
-    if (host->InsertObject(object) != 0) return Damaged();
-    host->DrawActiveText();
-    host->RecordObjectCreation(object);
-    hostGlobals->hostServices->selection->SelectObject(object, nullptr, false);
+    if (InsertObject(object) != 0) return Damaged();
+    DrawActiveText();
+    RecordObjectCreation(object);
+    SelectObject(object, nullptr, false);
     return outcome;
 }
 

@@ -1,9 +1,13 @@
 // Documents with very many objects and two links for every five of them. Time per object must not grow with
 // their number.
 #include "Platform/Host/BuildTables.h"
+#include "Platform/Host/Document/Documents/Documents.h"
+#include "Platform/Host/Document/Links/Links.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"
 
 #include <benchmark/benchmark.h>
@@ -18,20 +22,20 @@ class LargeDocument {
 public:
     explicit LargeDocument(benchmark::State& state) : state(state) {
         BuildTables();
-        host->NewDocumentOfKind(kDocumentIllustration);
+        NewDocumentOfKind(kDocumentIllustration);
         std::vector<ObjectRef> objects;
         for (int64_t i = 0; i < state.range(0); ++i) {
-            const ObjectRef object = objects.emplace_back(host->NewObject());
-            host->SetObjectKind(kObjKindRect, object);
+            const ObjectRef object = objects.emplace_back(NewObject());
+            SetObjectKind(kObjKindRect, object);
             const Fixed v = Fixed(i / 1000) * 2 * kFixedOne, h = Fixed(i % 1000) * 2 * kFixedOne;
             const FixedRect frame{v, h, v + kFixedOne, h + kFixedOne};
-            host->SetObjectFrame(object, &frame);
+            SetObjectFrame(object, &frame);
         }
         for (size_t i = 1; i <= objects.size() * 2 / 5; ++i) {
             const ObjectRef ends[] = {objects[i % 2 ? 0 : i], objects[objects.size() - i]};
-            host->NewObjectLink(2, ends, kOwner, kLinkMessages, nullptr, 0);
+            NewObjectLink(2, ends, kOwner, kLinkMessages, nullptr, 0);
         }
-        host->NewObjectLink(int32_t(objects.size()), objects.data(), kOwner, kLinkMessages, nullptr, 1);
+        NewObjectLink(int32_t(objects.size()), objects.data(), kOwner, kLinkMessages, nullptr, 1);
         Check(SaveFile(path));
     }
     ~LargeDocument() {
@@ -59,7 +63,7 @@ void OpenAndClose(benchmark::State& state) {
     const LargeDocument document(state);
     for (auto _ : state) {
         document.Check(OpenFile(document.path));
-        host->CloseDocument(CurrentDocument()->reference);
+        CloseDocument(CurrentDocument()->reference);
     }
 }
 
@@ -67,11 +71,11 @@ void OpenAndClose(benchmark::State& state) {
 void Pick(benchmark::State& state) {
     const LargeDocument document(state);
     document.Check(OpenFile(document.path));
-    const ShortPoint point = host->DocumentToViewPoint({-3 * kFixedOne, 0});
+    const ShortPoint point = DocumentToViewPoint({-3 * kFixedOne, 0});
     for (auto _ : state) {
-        const ObjectRef object = host->FindObjectAtPoint(point);
-        if (host->CountObjectLinks(object) < state.range(0) / 5) state.SkipWithError("Another was picked.");
-        hostGlobals->hostServices->selection->SelectObject(object, nullptr, false);
+        const ObjectRef object = FindObjectAtPoint(point);
+        if (CountObjectLinks(object) < state.range(0) / 5) state.SkipWithError("Another was picked.");
+        SelectObject(object, nullptr, false);
     }
 }
 } // namespace

@@ -1,10 +1,10 @@
 // Opens damaged documents, draws and reports them, and saves them again. The input is a document file of any
 // version; its checksum is put right, so that the damage gets past it.
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Views/Pages.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Host/Output/Report/Report.h"
 
@@ -35,7 +35,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         Picture(area, 0.1, 0xffffff, [] { DrawPage(*CurrentDocument()->currentPage); });
         DocumentReport();
         SaveFile(path);
-        host->CloseDocument(CurrentDocument()->reference);
+        CloseDocument(CurrentDocument()->reference);
     }
     std::filesystem::remove(path);
     return 0;

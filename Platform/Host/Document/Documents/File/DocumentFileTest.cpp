@@ -2,9 +2,16 @@
 #include "Core/API/ImageDocs.h"
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/PaintObjects.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Document/Links/Links.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
@@ -30,7 +37,7 @@ struct Owner {
 };
 
 int32_t WriteOwn(ObjectDataParams& params) {
-    const auto fill = *static_cast<AttributeRef*>(host->GetObjectData(params.object));
+    const auto fill = *static_cast<AttributeRef*>(GetObjectData(params.object));
     WriteStreamLong(params.stream, host->GetFillWriteIndex(fill));
     if (State<Owner>().failsAt == kMsgWriteObjectData) params.status = kOutOfMemory;
     return 1;
@@ -41,7 +48,7 @@ int32_t ReadOwn(ObjectDataParams& params) {
     ReadStreamLong(params.stream, &index);
     if (State<Owner>().failsAt == kMsgReadObjectData) ReadStreamLong(params.stream, &index);
     const AttributeRef fill = host->ReadFillAttribute(params.stream, index);
-    host->SetObjectPrivateData(params.object, &fill, sizeof fill);
+    SetObjectPrivateData(params.object, &fill, sizeof fill);
     return 1; // also past the end of the stream
 }
 
@@ -61,8 +68,8 @@ int32_t Serve(int16_t, void*, uint32_t message, void* params) {
     if (message == kMsgReadObjectData) return ReadOwn(*static_cast<ObjectDataParams*>(params));
     if (message == kMsgObjectLinkRead) {
         const auto& read = *static_cast<ObjectLinkReadParams*>(params);
-        auto& named = *static_cast<ObjectRef*>(host->GetObjectLinkData(read.link));
-        named = host->MapObjectReference(read.map, named);
+        auto& named = *static_cast<ObjectRef*>(GetObjectLinkData(read.link));
+        named = MapObjectReference(read.map, named);
     }
     if (message >= kMsgGetDocumentDataSize && message <= kMsgReadDocumentData)
         ServeDocumentData(message, *static_cast<DocumentDataParams*>(params));
@@ -85,24 +92,24 @@ protected:
         ASSERT_EQ(SaveFile(path).message, "");
         const FileOutcome opened = OpenFile(path);
         ASSERT_TRUE(opened.Succeeded()) << opened.message;
-        host->CloseDocument(former);
+        CloseDocument(former);
     }
 
     static AttributeRef NamedFill(const char* name) {
         ColorSpec color;
-        host->MakeColorFromRGB(kBlue, &color);
-        return host->NewFill(kFillColor, &color, sizeof color, name);
+        MakeColorFromRGB(kBlue, &color);
+        return NewFill(kFillColor, &color, sizeof color, name);
     }
     static std::string NameOf(AttributeRef attribute) {
         char name[256];
-        host->GetAttributeName(attribute, name);
+        GetAttributeName(attribute, name);
         return name;
     }
     static ObjectRef Nth(int32_t layer, int32_t index) { return pages().GetNthLayerObject({layer}, index); }
 
     static Channel* AddImage(ImageMode mode, int32_t height, int32_t width) {
         ImageRef image;
-        hostGlobals->hostServices->imageDocs->NewImageDoc(mode, height, width, false, &image);
+        NewImageDoc(mode, height, width, false, &image);
         const void* suite;
         GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite);
         const FixedRect frame = Rect(200, 20, 264, 84);
@@ -123,48 +130,48 @@ protected:
         corners->count = 3;
         corners->points[1] = {100 * kFixedOne, 150 * kFixedOne};
         corners->points[2] = {150 * kFixedOne, 100 * kFixedOne};
-        host->SetObjectPrivateData(polygon, corners, GetBlockSize(corners));
+        SetObjectPrivateData(polygon, corners, GetBlockSize(corners));
         host->DisposeBlock(corners);
         const ObjectRef group = GroupOf({polygon, host->MakePathCopy(Nth(1, 4))});
-        host->InsertObject(group);
+        InsertObject(group);
         const ZVFixedPoint centre{100 * kFixedOne, 100 * kFixedOne};
-        host->RotateObject(group, -30 * kFixedOne, &centre);
-        host->SetClipPathObject(Nth(1, 2), host->MakePathCopy(Nth(1, 4))); // it lies nowhere
+        RotateObject(group, -30 * kFixedOne, &centre);
+        SetClipPathObject(Nth(1, 2), host->MakePathCopy(Nth(1, 4))); // it lies nowhere
 
         uint8_t pixels[256];
         std::iota(pixels, pixels + 256, uint8_t(0));
         AddImage(kGrayMode, 16, 16)->Write({0, 0, 16, 16}, pixels, 16, 1);
 
         InsertShape(kObjKindText, Rect(300, 20, 320, 200));
-        host->InsertText("still\redited", 12, nullptr);
-        host->RelayoutText(nullptr);
+        InsertText("still\redited", 12, nullptr);
+        RelayoutText(nullptr);
     }
 
     // An object of the module on the first page, linked and joined with an oval on the second.
     static void AddOwned() {
         const ObjectRef owned = InsertShape(kObjKindTool, Rect(0, 0, 9, 9));
-        host->SetObjectInfo(owned, int32_t(kOwner), kInfoOwner);
+        SetObjectInfo(owned, int32_t(kOwner), kInfoOwner);
         const AttributeRef fill = NamedFill("Held");
-        host->SetObjectPrivateData(owned, &fill, sizeof fill);
+        SetObjectPrivateData(owned, &fill, sizeof fill);
         host->AttachToolData(owned, kOwner, "more", 4);
-        host->SetObjectFill(owned, kOwner, "fill", 4, "");
+        SetObjectFill(owned, kOwner, "fill", 4, "");
         pages().SetCurrentPage(pages().InsertPage(1));
         const ObjectRef both[] = {owned, InsertShape(kObjKindOval, Rect(0, 0, 9, 9))};
-        const LinkRef link = host->NewObjectLink(2, both, kOwner, kLinkMessages, nullptr, 7);
-        host->ResizeObjectLinkData(link, sizeof(ObjectRef));
-        *static_cast<ObjectRef*>(host->GetObjectLinkData(link)) = both[1];
+        const LinkRef link = NewObjectLink(2, both, kOwner, kLinkMessages, nullptr, 7);
+        ResizeObjectLinkData(link, sizeof(ObjectRef));
+        *static_cast<ObjectRef*>(GetObjectLinkData(link)) = both[1];
         const ConnectorLinkEntry entry{0, 0, 0, 0, both[0], both[1], 0};
         host->AddConnectorLink(&entry, State<Owner>().table = host->NewConnectorLinkTable());
-        host->SetDocResourceSize(host->NewDocResource(kOwner, 3), 10);
+        SetDocResourceSize(NewDocResource(kOwner, 3), 10);
     }
     static void ExpectOwned() {
         const ObjectRef owned = Nth(1, 1), oval = Nth(2, 1);
-        EXPECT_EQ(NameOf(*static_cast<AttributeRef*>(host->GetObjectData(owned))), "Held");
-        const LinkRef link = host->FindObjectLink(owned, kOwner, 7);
-        ASSERT_EQ(host->GetObjectLinkMember(link, 1), oval);
-        EXPECT_EQ(*static_cast<ObjectRef*>(host->GetObjectLinkData(link)), oval);
+        EXPECT_EQ(NameOf(*static_cast<AttributeRef*>(GetObjectData(owned))), "Held");
+        const LinkRef link = FindObjectLink(owned, kOwner, 7);
+        ASSERT_EQ(GetObjectLinkMember(link, 1), oval);
+        EXPECT_EQ(*static_cast<ObjectRef*>(GetObjectLinkData(link)), oval);
         EXPECT_TRUE(host->HasConnectorLinks(oval, State<Owner>().table));
-        EXPECT_EQ(host->GetDocResourceSize(host->GetDocResource(kOwner, 3)), 10);
+        EXPECT_EQ(GetDocResourceSize(GetDocResource(kOwner, 3)), 10);
     }
 
     std::string Bytes() const {
@@ -188,7 +195,7 @@ TEST_F(DocumentFiles, GiveTheSameReportAndPicture) {
     for (int y = 0; y < 400; ++y)
         for (int x = 0; x < 400; ++x) differing += before->Pixel(x, y) != after->Pixel(x, y);
     EXPECT_EQ(differing, 0);
-    EXPECT_EQ(host->GetObjectKind(host->GetClipPathObject(Nth(1, 2))), kObjKindBezier);
+    EXPECT_EQ(GetObjectKind(GetClipPathObject(Nth(1, 2))), kObjKindBezier);
 }
 
 // Tiles that are all the same, smooth, and noise, which takes no less room when it is packed.
@@ -220,23 +227,22 @@ TEST_F(DocumentFiles, KeepEveryPixel) {
 }
 
 TEST_F(DocumentFiles, KeepPagesLayersGuidesAndUnusedStyles) {
-    const GuideSuite& guides = *hostGlobals->hostServices->guides;
     documents().SetDocumentSize(300 * kFixedOne, 200 * kFixedOne);
-    host->SetDocumentGrid(&hostGlobals->unitRecords[2]);
+    SetDocumentGrid(&hostGlobals->unitRecords[2]);
     pages().SetCurrentPage(pages().InsertPage(1));
     pages().SetPageName({}, "Back");
     pages().InsertPageLayer({}, {1}, 1);
     pages().SetLayerVisibleOnPage({}, {1}, false);
     pages().SetLayerName({2}, "Ink");
-    guides.NewPageGuides({});
-    guides.AddPageGuide({}, 2, 55 * kFixedOne);
+    hostGlobals->hostServices->guides->NewPageGuides({});
+    hostGlobals->hostServices->guides->AddPageGuide({}, 2, 55 * kFixedOne);
     const ObjectStyleRecord sunny{"Sunny", {}, NamedFill("Sun"), {}, kStyleFill, 0, {}};
-    host->CreateObjectStyle(&sunny);
-    const TypeStyleRef heading = host->NewStyle(), body = host->NewStyle();
-    strcpy(host->GetStyleRecord(heading)->name, "Heading");
-    strcpy(host->GetStyleRecord(body)->name, "Body");
-    host->GetStyleRecord(heading)->basedOn = body;
-    host->GetStyleRecord(heading)->style.fill = NamedFill("Navy");
+    CreateObjectStyle(&sunny);
+    const TypeStyleRef heading = NewStyle(), body = NewStyle();
+    strcpy(GetStyleRecord(heading)->name, "Heading");
+    strcpy(GetStyleRecord(body)->name, "Body");
+    GetStyleRecord(heading)->basedOn = body;
+    GetStyleRecord(heading)->style.fill = NamedFill("Navy");
     Reopen();
 
     EXPECT_EQ(CurrentDocument()->height, 200 * kFixedOne);
@@ -247,27 +253,27 @@ TEST_F(DocumentFiles, KeepPagesLayersGuidesAndUnusedStyles) {
     EXPECT_TRUE(pages().IsLayerOnPage({}, {1}) && !pages().IsLayerVisibleOnPage({}, {1}));
     EXPECT_TRUE(pages().IsLayerVisibleOnPage(pages().GetNthPage(1), {1}));
     EXPECT_EQ(CurrentDocument()->currentLayer->name, "Ink");
-    ASSERT_TRUE(guides.HasPageGuides({}) && page.guides.size() == 1);
+    ASSERT_TRUE(hostGlobals->hostServices->guides->HasPageGuides({}) && page.guides.size() == 1);
     EXPECT_EQ(page.guides[0].position, 55 * kFixedOne);
-    EXPECT_EQ(NameOf(host->GetObjectStyleRecord(host->FirstObjectStyle())->fill), "Sun");
-    const TypeStyleRecord& first = *host->GetStyleRecord(host->GetFirstStyle());
+    EXPECT_EQ(NameOf(GetObjectStyleRecord(host->FirstObjectStyle())->fill), "Sun");
+    const TypeStyleRecord& first = *GetStyleRecord(GetFirstStyle());
     EXPECT_EQ(NameOf(first.style.fill), "Navy");
-    EXPECT_STREQ(host->GetStyleRecord(first.basedOn)->name, "Body");
+    EXPECT_STREQ(GetStyleRecord(first.basedOn)->name, "Body");
 }
 
 TEST_F(DocumentFiles, KeepChainsOfFrames) {
     const ObjectRef frames[] = {MakeShape(kObjKindText, Rect(0, 0, 20, 90)),
                                 MakeShape(kObjKindText, Rect(30, 0, 50, 90))};
-    host->InsertObject(frames[1]);
+    InsertObject(frames[1]);
     TextRecord& text = *hostGlobals->currentView->text;
     text.flags |= kTextHasExtension;
     text.extension = AllocateBlock(kLeastExtensionSize, kMovableZeroed);
     text.extension->kind = kTextFlows;
-    host->GetTextFlowRecord(text.extension)->previous = frames[0];
+    GetTextFlowRecord(text.extension)->previous = frames[0];
     Reopen();
     const OwnedRecord read = RecordOf(Nth(1, 2));
-    EXPECT_EQ(host->GetTextFlowRecord(read->extension)->previous, Nth(1, 1));
-    EXPECT_FALSE(host->GetTextFlowRecord(read->extension)->next);
+    EXPECT_EQ(GetTextFlowRecord(read->extension)->previous, Nth(1, 1));
+    EXPECT_FALSE(GetTextFlowRecord(read->extension)->next);
 }
 
 TEST_F(DocumentFiles, GoThroughTheOwnersOfTheirData) {
@@ -282,7 +288,7 @@ TEST_F(DocumentFiles, KeepWhatAMissingModuleOwns) {
     State<Owner>().isLoaded = false;
     ASSERT_TRUE(OpenFile(path).Succeeded());
     // Another attribute comes first in the file.
-    host->AssignObjectPen(Nth(1, 1), NamedFill("Other"));
+    AssignObjectPen(Nth(1, 1), NamedFill("Other"));
     Reopen();
     ASSERT_TRUE(SaveFile(path).Succeeded());
     State<Owner>().isLoaded = true;

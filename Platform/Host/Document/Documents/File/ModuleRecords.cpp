@@ -1,4 +1,5 @@
 // What modules keep in a document: their records, and the data that each record has the host ask them for.
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Documents/File/SavedDocument.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Ground/State.h"
@@ -32,7 +33,7 @@ void ReadRecord(ObjectReader& reader) {
     const auto number = reader.Value<int32_t>();
     std::vector<uint8_t> bytes = reader.CopiedBlock(), data = reader.CopiedBlock();
     if (!reader.IsGood()) return;
-    const DocResourceRef resource = host->NewDocResource(owner, number);
+    const DocResourceRef resource = NewDocResource(owner, number);
     Document& document = *CurrentDocument();
     document.resources[resource.value].data = std::move(bytes);
     const int16_t tool = reader.ToolOf(owner);

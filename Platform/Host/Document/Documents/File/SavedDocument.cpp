@@ -2,8 +2,10 @@
 
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Documents/LetterUrls.h"
+#include "Platform/Host/Document/Links/Links.h"
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/ObjectPass.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Chains.h"
@@ -17,9 +19,9 @@
 namespace {
 void WriteObjectStyles(const Document& document, ObjectWriter& writer) {
     std::vector<AttributeRef> styles = document.styles;
-    std::erase_if(styles, [](AttributeRef style) { return host->GetObjectStyleRecord(style)->hidden; });
+    std::erase_if(styles, [](AttributeRef style) { return GetObjectStyleRecord(style)->hidden; });
     writer.Count(styles.size());
-    for (const AttributeRef style : styles) WriteObjectStyle(*host->GetObjectStyleRecord(style), writer);
+    for (const AttributeRef style : styles) WriteObjectStyle(*GetObjectStyleRecord(style), writer);
 }
 
 bool IsDeleted(const Object& object) {
@@ -54,8 +56,8 @@ void WriteLooseObjects(ObjectWriter& writer) {
                                            writer.Objects().end());
         done += round.size();
         for (const ObjectRef reference : round) {
-            need(host->GetClipPathObject(reference));
-            need(host->GetNextObject(reference));
+            need(GetClipPathObject(reference));
+            need(GetNextObject(reference));
         }
         for (const LinkRef link : LinksAmong(round)) std::ranges::for_each(MembersOf(link), need);
     }

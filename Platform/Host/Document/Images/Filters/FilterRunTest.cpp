@@ -1,7 +1,7 @@
 #include "Platform/Host/Document/Images/Filters/FilterRun.h"
 #include "Platform/Host/BuildTables.h"
+#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <atomic>
@@ -105,8 +105,7 @@ protected:
 
     ImageRef Make(ImageMode mode, int32_t height, int32_t width, bool withMask = false) {
         ImageRef image;
-        EXPECT_EQ(hostGlobals->hostServices->imageDocs->NewImageDoc(mode, height, width, withMask, &image),
-                  kNoError);
+        EXPECT_EQ(NewImageDoc(mode, height, width, withMask, &image), kNoError);
         std::mt19937 random(1);
         for (int32_t i = 0; i < image->channelCount; ++i) {
             std::vector<uint8_t> pixels(size_t(height * width));

@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 
 #include "Core/API/FilterParameters.h"
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
@@ -44,7 +45,7 @@ Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& op
     if (status != kNoError) return status;
 
     // Filters ask for the document that is being edited.
-    const DocumentRef edited = host->GetPaintEditDocument();
+    const DocumentRef edited = GetPaintEditDocument();
     EditPaintDocument(document);
     {
         FilterRun run(document, setup);

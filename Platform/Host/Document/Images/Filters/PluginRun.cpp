@@ -1,8 +1,8 @@
 #include "Platform/Host/Document/Images/Filters/PluginRun.h"
 
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Parallel.h"
 
 #include <algorithm>
@@ -17,7 +17,7 @@ PluginRun* current = nullptr;
 
 Status GetProperty(OwnerCode signature, OwnerCode key, int32_t index, int32_t* simple,
                    LockableHandle* complex) {
-    const ImageDocInfo* info = host->GetImageDocInfo(host->GetPaintEditDocument());
+    const ImageDocInfo* info = GetImageDocInfo(GetPaintEditDocument());
     if (!info || signature != FourCC("8BIM")) return kBadParameter;
     if (key == FourCC("mode") && simple) {
         *simple = info->mode;

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "Platform/Host/BuildTables.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -26,29 +28,29 @@ class OpenDocument : public testing::Test {
 protected:
     OpenDocument() {
         BuildTables();
-        host->NewDocumentOfKind(kDocumentIllustration);
+        NewDocumentOfKind(kDocumentIllustration);
     }
     ~OpenDocument() override { ResetHostState(); }
 
     static ObjectRef MakeShape(int16_t kind, const FixedRect& frame) {
-        const ObjectRef object = host->NewObject();
-        host->SetObjectKind(kind, object);
-        host->SetObjectFrame(object, &frame);
+        const ObjectRef object = NewObject();
+        SetObjectKind(kind, object);
+        SetObjectFrame(object, &frame);
         return object;
     }
     static ObjectRef InsertShape(int16_t kind, const FixedRect& frame) {
         const ObjectRef object = MakeShape(kind, frame);
-        host->InsertObject(object);
+        InsertObject(object);
         return object;
     }
     static ObjectRef GroupOf(std::initializer_list<ObjectRef> members) {
-        const ObjectRef group = host->NewGroupObject();
+        const ObjectRef group = NewGroupObject();
         for (const ObjectRef member : members) groups().InsertGroupMember(group, member, -1);
         return group;
     }
     static FixedRect PlacedAt(ObjectRef object) {
         FixedRect bounds;
-        host->GetObjectPlacedBounds(object, &bounds);
+        GetObjectPlacedBounds(object, &bounds);
         return bounds;
     }
 

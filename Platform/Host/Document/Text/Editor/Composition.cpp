@@ -1,6 +1,7 @@
 // The input method. What it composes stands in the text from the first letter on, and is one step of undo.
 #include "Core/API/TextEvents.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -12,7 +13,7 @@ struct Composed {
 };
 
 void Start(int32_t& base) {
-    ChangeEditedText("Typing", [](TextRecord& text) { host->DeleteSelectedText(&text); });
+    ChangeEditedText("Typing", [](TextRecord& text) { DeleteSelectedText(&text); });
     base = hostGlobals->currentView->text ? hostGlobals->currentView->text->selectionStart : 0;
     State<Composed>() = {base, base};
 }
@@ -26,20 +27,19 @@ void Update(const CompositionParams& params) {
     for (int16_t i = 0; list && i + 1 < list->count; i += 2) {
         const InputRange &old = list->ranges[i], &with = list->ranges[i + 1];
         const int32_t start = params.base + old.start, end = params.base + old.end;
-        if (start != text.selectionStart || end != text.selectionEnd)
-            host->SetTextSelection(start, end, &text);
-        host->InsertText(params.text + with.start, with.end - with.start, &text);
+        if (start != text.selectionStart || end != text.selectionEnd) SetTextSelection(start, end, &text);
+        InsertText(params.text + with.start, with.end - with.start, &text);
     }
     composed.end += text.length - length;
     text.selectionStart = text.selectionEnd = std::clamp(params.base + params.caret, 0, text.length);
-    host->RelayoutTextFrom(&text, 0); // it stays in this frame until it is finished
+    RelayoutTextFrom(&text, 0); // it stays in this frame until it is finished
     StoreMoreTyped();
 }
 
 void Finish(const CompositionFinishParams& params) {
     EndComposition();
     MoveCaret(params.base + params.length, false);
-    host->RefreshTextFlow();
+    RefreshTextFlow();
     TellSpeller(kTextKeyComposed, 0, 0);
 }
 } // namespace
@@ -57,7 +57,7 @@ bool TakeComposition(uint32_t message, void* params) {
     else if (message == kMsgCompositionQuery)
         *static_cast<int16_t*>(params) = 1;
     else if (message == kMsgSelectByteRange)
-        host->SetTextSelection(std::min(numbers[0], numbers[1]), std::max(numbers[0], numbers[1]), nullptr);
+        SetTextSelection(std::min(numbers[0], numbers[1]), std::max(numbers[0], numbers[1]), nullptr);
     else
         return false;
     return true;

@@ -1,10 +1,14 @@
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -39,19 +43,18 @@ bool HasSelection() {
 }
 
 void SelectAndTell(int32_t start, int32_t end) {
-    host->SetTextSelection(start, end, nullptr);
+    SetTextSelection(start, end, nullptr);
     SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void CutOrCopy(bool cuts) {
-    host->CopyTextSelection(nullptr);
-    if (cuts && HasSelection())
-        ChangeEditedText("Cut", [](TextRecord& text) { host->DeleteSelectedText(&text); });
+    CopyTextSelection(nullptr);
+    if (cuts && HasSelection()) ChangeEditedText("Cut", [](TextRecord& text) { DeleteSelectedText(&text); });
 }
 
 void Paste() {
-    if (host->CanPasteClipboard(nullptr, nullptr))
-        ChangeEditedText("Paste", [](TextRecord& text) { host->PasteIntoTextRecord(&text); });
+    if (CanPasteClipboard(nullptr, nullptr))
+        ChangeEditedText("Paste", [](TextRecord& text) { PasteIntoTextRecord(&text); });
 }
 
 // Takes over the caller's reference of the attribute.
@@ -59,14 +62,14 @@ void Apply(const char* name, size_t part, AttributeRef attribute) {
     constexpr uint32_t kMasks[] = {kCharFill, kApplyFrameColor, kApplyFrameLine};
     TextStyle style{};
     style.fill = style.frameColor = style.frameLineStyle = attribute;
-    const auto apply = [&](TextRecord& text) { host->SetTextStyle(kMasks[part], &style, 0, &text); };
+    const auto apply = [&](TextRecord& text) { SetTextStyle(kMasks[part], &style, 0, &text); };
     HasSelection() ? ChangeEditedText(name, apply) : ChooseStyleAtCaret(name, apply);
-    host->ReleaseAttribute(std::exchange(State<Editors>().chosen[part], attribute));
+    ReleaseAttribute(std::exchange(State<Editors>().chosen[part], attribute));
 }
 
 void SetFill(EditorFillParams& params) {
     const AttributeRef fill =
-        params.kind ? host->NewFill(params.kind, params.data, params.size, params.name) : AttributeRef{};
+        params.kind ? NewFill(params.kind, params.data, params.size, params.name) : AttributeRef{};
     params.which ? Apply("Pen Ink", 1, fill) : Apply("Fill Ink", 0, fill);
     params.unhandled = 0;
 }
@@ -90,7 +93,7 @@ void SetLineStyle(EditorLineStyleParams& params) {
 }
 
 bool HitTest(EditorHitTest& params) {
-    if (!IsOnEditedText(host->ViewToDocumentPoint(params.viewPoint))) return false;
+    if (!IsOnEditedText(ViewToDocumentPoint(params.viewPoint))) return false;
     params.hit = 1;
     params.object = hostGlobals->currentView->editedObject;
     return true;
@@ -100,7 +103,7 @@ bool HitTest(EditorHitTest& params) {
 bool OfferCorrections(const SpellCheckParams& params) {
     const ZVFixedPoint point{params.v, params.h};
     const int16_t speller = host->FindToolIndex(kSpeller);
-    ShortPoint viewPoint = host->DocumentToViewPoint(point);
+    ShortPoint viewPoint = DocumentToViewPoint(point);
     return speller != -1 && IsOnEditedText(point) &&
            host->CallTool(speller, nullptr, kMsgSpellCheckText, &viewPoint) == 1;
 }
@@ -110,7 +113,7 @@ bool TakeCommand(uint32_t message, void* params) {
     if (message == kMsgUpdateCutCopy)
         SetMenuItemEnabled(As<EditMenuItem>(params).cutCopyItem, HasSelection());
     else if (message == kMsgUpdatePaste)
-        SetMenuItemEnabled(As<EditMenuItem>(params).item, host->CanPasteClipboard(nullptr, nullptr));
+        SetMenuItemEnabled(As<EditMenuItem>(params).item, CanPasteClipboard(nullptr, nullptr));
     else if (message == kMsgEditorCutCopy)
         CutOrCopy(As<EditorClipboardParams>(params).cuts);
     else if (message == kMsgEditorPaste)
@@ -163,10 +166,9 @@ uint8_t Resume(ListenerRef, void*, uint32_t message, void*) {
     const auto [state, style] = std::exchange(State<Editors>().toResume, {});
     const Object* object = FindObject(state.object);
     const bool isShown = object && object->header.kind == kObjKindText && LayerOf(*object) &&
-                         hostGlobals->hostServices->pages->IsLayerEditable(LayerOf(*object)->number) &&
-                         object->document == CurrentDocument();
+                         IsLayerEditable(LayerOf(*object)->number) && object->document == CurrentDocument();
     if (!isShown || GetCurrentTool() != FindToolboxTool(kTextTool) || !EditText(state.object)) return 1;
-    host->SetTextSelection(state.selectionStart, state.selectionEnd, nullptr);
+    SetTextSelection(state.selectionStart, state.selectionEnd, nullptr);
     SetTypingStyle(Edited(), style.get());
     State<Editors>().resumedStyle = style;
     SendNotification(kNotifySelectionChanged, nullptr);
@@ -191,11 +193,11 @@ void FinishTyping() {
     // Frames of chains, and those with a shape of their own, are worth having empty.
     const bool isEmpty =
         text && text->length == 0 && !(text->flags & kTextHasExtension) && !FrameRecordOf(object).hasInsets;
-    host->LeaveTextEditing();
+    LeaveTextEditing();
     if (!isEmpty || !FindObject(object)) return;
     BeginUndoableChange();
     SetUndoTexts("Undo Delete", "Redo Delete");
-    host->DeleteObject(object);
+    DeleteObject(object);
     EndUndoableChange(kNoError);
 }
 
@@ -206,7 +208,7 @@ void ResumeEditingLater(const EditingPlace& place) {
 
 void ChooseStyleAtCaret(const std::string& name, const std::function<void(TextRecord&)>& change) {
     Change(name, [&] {
-        host->RecordTextStyleChange(nullptr);
+        RecordTextStyleChange(nullptr);
         change(Edited());
     });
     SendNotification(kNotifySelectionChanged, nullptr);

@@ -1,8 +1,10 @@
 // Typing, and moving the caret.
 #include "Core/API/TextEvents.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Places.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
@@ -54,7 +56,7 @@ int32_t WordStep(int32_t position, int direction) {
 
 // Edits the next frame that has characters, from its start. The overflow can't be seen, and isn't entered.
 bool EnterNextFrame() {
-    if (!host->IsFlowedText(&Edited()) || !(Edited().flags & kTextGoesOn)) return false;
+    if (!IsFlowedText(&Edited()) || !(Edited().flags & kTextGoesOn)) return false;
     const std::vector<ObjectRef> chain = ChainOf(hostGlobals->currentView->editedObject);
     const auto next = std::find_if(std::ranges::find(chain, hostGlobals->currentView->editedObject) + 1,
                                    chain.end(), [](ObjectRef frame) {
@@ -70,15 +72,14 @@ void StepSideways(int direction, bool extends, bool byWords) {
     const int32_t caret = CaretPosition();
     if (!extends && text.selectionStart != text.selectionEnd)
         return MoveCaret(direction < 0 ? text.selectionStart : text.selectionEnd, false);
-    const int32_t next =
-        byWords ? WordStep(caret, direction) : host->AdjustTextPosition(&text, caret, direction);
-    if (next != caret || extends || !host->IsFlowedText(&text)) return MoveCaret(next, extends);
+    const int32_t next = byWords ? WordStep(caret, direction) : AdjustTextPosition(&text, caret, direction);
+    if (next != caret || extends || !IsFlowedText(&text)) return MoveCaret(next, extends);
     if (direction > 0) {
-        if (EnterNextFrame()) MoveCaret(host->AdjustTextPosition(&Edited(), 0, 1), false);
+        if (EnterNextFrame()) MoveCaret(AdjustTextPosition(&Edited(), 0, 1), false);
         return;
     }
-    const int32_t inStory = host->GetTextEditOffset() - 1;
-    if (inStory >= 0) host->SelectFlowRange(inStory, inStory);
+    const int32_t inStory = GetTextEditOffset() - 1;
+    if (inStory >= 0) SelectFlowRange(inStory, inStory);
 }
 
 // What an arrow key means for lines that run from left to right.
@@ -124,15 +125,15 @@ bool FindErased(int16_t key) {
     if (text.selectionStart != text.selectionEnd) return true;
     if (key == kKeyDelete) return text.selectionEnd < text.length || EnterNextFrame();
     if (text.selectionStart > 0) return true;
-    const int32_t before = host->GetTextEditOffset();
-    if (before > 0) host->SelectFlowRange(before, before);
+    const int32_t before = GetTextEditOffset();
+    if (before > 0) SelectFlowRange(before, before);
     return before > 0;
 }
 
 void Type(int16_t character) {
     if ((character == kKeyBackspace || character == kKeyDelete) && !FindErased(character)) return;
     if (LastKeyHere().wasTyped && Edited().selectionStart == Edited().selectionEnd) {
-        host->TypeTextKey(nullptr, character);
+        TypeTextKey(nullptr, character);
         StoreMoreTyped();
     } else {
         ChangeEditedText("Typing", [&](TextRecord& text) { EnterKey(text, character); });
@@ -144,7 +145,7 @@ void Leave() {
     const ObjectRef object = hostGlobals->currentView->editedObject;
     FinishTyping();
     LeaveToolMode();
-    host->AddToSelection(object);
+    AddToSelection(object);
 }
 } // namespace
 
@@ -166,7 +167,7 @@ void GoOnTypingIn(ObjectRef frame) {
 void MoveCaret(int32_t position, bool extends) {
     const TextRecord& text = Edited();
     const int32_t anchor = extends ? text.selectionStart + text.selectionEnd - CaretPosition() : position;
-    host->SetTextSelection(std::min(anchor, position), std::max(anchor, position), nullptr);
+    SetTextSelection(std::min(anchor, position), std::max(anchor, position), nullptr);
     hostGlobals->selectionAnchor = anchor;
     SendNotification(kNotifySelectionChanged, nullptr);
 }

@@ -4,7 +4,9 @@
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Places.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/Gdi.h"
@@ -52,7 +54,7 @@ public:
 
 private:
     POINT PixelOf(double left, double top) const {
-        const ShortPoint pixel = host->DocumentToViewPoint(ToFixedPoint(toPage({left, top})));
+        const ShortPoint pixel = DocumentToViewPoint(ToFixedPoint(toPage({left, top})));
         return {pixel.h, pixel.v};
     }
 
@@ -128,7 +130,7 @@ void DrawSpellingMarks(ObjectRef object) {
     for (const TextLine& line : layout.lines)
         for (const TextPiece& piece : line.pieces)
             if (isMarked(layout.runs[piece.run]) && IsStillMisspelled(CharactersOf(*text), piece))
-                host->DrawSpellingSquiggle(ToFixedPoint({piece.left, line.baseline + 1}),
-                                           ToFixedPoint({piece.left + piece.width, line.baseline + 1}), 0, 1);
+                DrawSpellingSquiggle(ToFixedPoint({piece.left, line.baseline + 1}),
+                                     ToFixedPoint({piece.left + piece.width, line.baseline + 1}), 0, 1);
     procs.RestoreViewDrawing(&before);
 }

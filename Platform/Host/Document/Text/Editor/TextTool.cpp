@@ -3,11 +3,18 @@
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Places.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
+#include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -27,15 +34,15 @@ struct WritingMode {
 };
 
 ObjectRef NewText(const FixedRect& frame) {
-    const ObjectRef object = host->NewObject();
+    const ObjectRef object = NewObject();
     if (object == kNoObject) return object;
-    host->SetObjectKind(kObjKindText, object);
-    host->SetObjectFrame(object, &frame);
-    if (host->InsertObject(object) != 0) {
-        host->DisposeObject(object);
+    SetObjectKind(kObjKindText, object);
+    SetObjectFrame(object, &frame);
+    if (InsertObject(object) != 0) {
+        DisposeObject(object);
         return kNoObject;
     }
-    if (host->IsVerticalWriting()) hostGlobals->currentView->text->flags |= kTextVertical;
+    if (IsVerticalWriting()) hostGlobals->currentView->text->flags |= kTextVertical;
     return object;
 }
 
@@ -48,7 +55,7 @@ bool IsOnText(ObjectRef object, ZVFixedPoint point) {
     if (!text) return false;
     const PathPoint place = PlaceIn(*text, object, point);
     const FixedRect frame = LineFrameOf(*text);
-    const double reach = ToPoints(host->PixelsToDocumentWidth(kReach));
+    const double reach = ToPoints(PixelsToDocumentWidth(kReach));
     return place.x >= -reach && place.x <= ToPoints(frame.right) - ToPoints(frame.left) + reach &&
            place.y >= -reach && place.y <= ToPoints(frame.bottom) - ToPoints(frame.top) + reach;
 }
@@ -57,7 +64,7 @@ bool IsOnText(ObjectRef object, ZVFixedPoint point) {
 void FindText(const ObjectOrder& objects, ZVFixedPoint point, ObjectRef& found) {
     for (const Object& object : objects) {
         if (object.header.kind == kObjKindGroup) FindText(*object.members, point, found);
-        if (object.header.kind == kObjKindText && !host->IsObjectEditLocked(object.reference) &&
+        if (object.header.kind == kObjKindText && !IsObjectEditLocked(object.reference) &&
             IsOnText(object.reference, point))
             found = object.reference;
     }
@@ -74,9 +81,9 @@ void FollowSelection() {
     const auto extend = [] {
         ShortPoint pointer;
         host->GetMouseViewPoint(&pointer);
-        const int32_t position = PositionNear(host->ViewToDocumentPoint(pointer));
+        const int32_t position = PositionNear(ViewToDocumentPoint(pointer));
         if (position != CaretPosition()) MoveCaret(position, true);
-        host->RefreshDocumentWindow();
+        RefreshDocumentWindow();
     };
     if (!host->IsMouseStillDown()) return;
     do extend();
@@ -86,10 +93,10 @@ void FollowSelection() {
 
 void BeginText(ZVFixedPoint point) {
     FixedRect frame{};
-    if (host->IsMouseButtonDown()) host->TrackRubberBand(&frame);
-    const bool isVertical = host->IsVerticalWriting();
+    if (IsMouseButtonDown()) TrackRubberBand(&frame);
+    const bool isVertical = IsVerticalWriting();
     const Fixed length = isVertical ? frame.bottom - frame.top : frame.right - frame.left;
-    const bool isClick = length < host->PixelsToDocumentWidth(kLeastDrag);
+    const bool isClick = length < PixelsToDocumentWidth(kLeastDrag);
     const bool keepsFrame = hostGlobals->textToolMode == kTextToolMakesFrames;
     if (isClick)
         frame = {point.v, point.h, Add(point.v, keepsFrame ? kClickedHeight : kNewHeight),
@@ -102,13 +109,13 @@ void BeginText(ZVFixedPoint point) {
     if (keepsFrame) {
         SetFrame(*hostGlobals->currentView->text, frame);
         return Change("Text Object", [&] {
-            host->RecordObjectCreation(object);
-            host->NoteDocumentChange();
+            RecordObjectCreation(object);
+            NoteDocumentChange();
         });
     }
     NoteBegunText(object);
     hostGlobals->currentView->text->fitsWidth = isClick;
-    host->RelayoutText(nullptr);
+    RelayoutText(nullptr);
     StoreEditedText();
     MoveCaret(0, false);
 }
@@ -116,11 +123,11 @@ void BeginText(ZVFixedPoint point) {
 void TextToolClick(ShortPoint viewPoint, int32_t modifiers) {
     if (!CurrentDocument()) return;
     EndTypingRun();
-    const ZVFixedPoint point = host->ViewToDocumentPoint(viewPoint);
+    const ZVFixedPoint point = ViewToDocumentPoint(viewPoint);
     const bool goesOn = hostGlobals->currentView->text && IsOnEditedText(point);
     if (!goesOn) {
         FinishTyping();
-        host->DeselectAll();
+        DeselectAll();
         const ObjectRef text = TextAt(point);
         if (text == kNoObject) return BeginText(point);
         if (!EditText(text)) return;
@@ -137,19 +144,19 @@ void AdjustVerticalTextCursor(const ToolPointer* pointer, int32_t isVertical) {
 
 // The text lies inside the selected shape. A blank only begins it, and gives way to what is typed.
 int32_t TypeIntoSelection(int32_t kind, int32_t, int32_t count, const char* text, int32_t) {
-    if (host->CountMembers(kSelection) != 1) return 0;
-    const ObjectRef shape = host->GetMember(kSelection, 0);
+    if (CountMembers(kSelection) != 1) return 0;
+    const ObjectRef shape = GetMember(kSelection, 0);
     FixedRect frame;
-    host->GetObjectPlacedBounds(shape, &frame);
+    GetObjectPlacedBounds(shape, &frame);
     const ObjectRef object = NewText(frame);
     if (object == kNoObject) return 0;
-    host->DeselectAll();
+    DeselectAll();
     NoteBegunText(object);
-    host->InsertText(text, count, nullptr);
-    host->RelayoutText(nullptr);
+    InsertText(text, count, nullptr);
+    RelayoutText(nullptr);
     StoreEditedText();
     WrapInsideShape(object, shape);
-    host->SetTextSelection(kind == ' ' ? 0 : count, count, nullptr);
+    SetTextSelection(kind == ' ' ? 0 : count, count, nullptr);
     return 1;
 }
 
@@ -180,11 +187,15 @@ int32_t PositionNear(ZVFixedPoint point) {
     return PositionAt(LayOut(*view.text), PlaceIn(*view.text, view.editedObject, point));
 }
 
+uint8_t IsVerticalWriting() {
+    return uint8_t(State<WritingMode>().isVertical);
+}
+
 void BuildTextTool(TextProcs& procs) {
     procs.TextToolClick = TextToolClick;
     procs.TypeIntoSelection = TypeIntoSelection;
     ServeTool(kTextTool, TakeTextToolEvent);
     procs.SetVerticalTextMode = [](int32_t on) { State<WritingMode>().isVertical = on != 0; };
-    procs.IsVerticalWriting = [] { return uint8_t(State<WritingMode>().isVertical); };
+    procs.IsVerticalWriting = IsVerticalWriting;
     procs.AdjustVerticalTextCursor = AdjustVerticalTextCursor;
 }

@@ -5,7 +5,7 @@
 #include "Platform/Host/Document/Text/Lines/Characters.h"
 #include "Platform/Host/Document/Text/Lines/Hyphens.h"
 #include "Platform/Host/Document/Text/Lines/Room.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Document/Text/Text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,7 +18,7 @@ namespace {
 // The frame of a text is as high as its lines. Shapes and chains of frames keep theirs.
 FixedRect FittedLineFrame(TextRecord& text, const TextLayout& layout, bool wasEmpty) {
     FixedRect frame = LineFrameOf(text);
-    if (!host->IsFlowedText(&text) && !(text.flags & kTextInsideShape))
+    if (!IsFlowedText(&text) && !(text.flags & kTextInsideShape))
         frame.bottom = Add(frame.top, ToFixed(layout.height));
     if (WrapKind(text) >= kTextSlanted) { // as wide as its parallelogram
         const double shift =
@@ -60,7 +60,7 @@ int32_t FirstLineToLayOut(const TextRecord& text, const TextLayout& layout, int3
                (uint8_t(characters[size_t(at - 1)]) > ' ' || characters[size_t(at - 1)] == kSoftHyphen);
     };
     while (isInWord(position)) position--;
-    int32_t line = std::max(host->FindLineOfPosition(const_cast<TextRecord*>(&text), position, 0) - 1, 0);
+    int32_t line = std::max(FindLineOfPosition(const_cast<TextRecord*>(&text), position, 0) - 1, 0);
     const auto hasDropCap = [&](int32_t at) {
         return at > 0 && characters[size_t(at - 1)] != kParagraph &&
                FormatNumber(layout.paragraphs, FormatInForce(text, layout.runs, at)).dropCaps;

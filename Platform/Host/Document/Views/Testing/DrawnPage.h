@@ -1,6 +1,8 @@
 // An open document whose page is drawn and looked at.
 #pragma once
 
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -12,13 +14,13 @@ class DrawnPage : public OpenDocument {
 protected:
     static void SetColor(ObjectRef object, const RGBColor* fill, const RGBColor* pen, double width) {
         ColorSpec color;
-        if (fill) host->MakeColorFromRGB(*fill, &color);
-        host->SetObjectFill(object, fill ? kFillColor : kFillNone, &color, fill ? sizeof color : 0, nullptr);
-        if (pen) host->MakeColorFromRGB(*pen, &color);
-        host->SetObjectPen(object, pen ? kFillColor : kFillNone, &color, pen ? sizeof color : 0, nullptr);
+        if (fill) MakeColorFromRGB(*fill, &color);
+        SetObjectFill(object, fill ? kFillColor : kFillNone, &color, fill ? sizeof color : 0, nullptr);
+        if (pen) MakeColorFromRGB(*pen, &color);
+        SetObjectPen(object, pen ? kFillColor : kFillNone, &color, pen ? sizeof color : 0, nullptr);
         PenRecord nib{};
         nib.width = nib.height = Fixed(width * kFixedOne);
-        host->SetObjectLineStyle(object, 1, &nib, sizeof nib);
+        SetObjectLineStyle(object, 1, &nib, sizeof nib);
     }
 
     // One pixel a point.
