@@ -68,8 +68,9 @@ BOTH(PalettePng, "-colors 64 +dither", "png");
 
 // The whole command, as a person gives it, beside the same work of libvips where that is installed.
 void WholeCommand(benchmark::State& state, const char* extension, const std::string& before,
-                  const char* after) {
-    const std::string from = Path(std::string("benchmark.") + extension), to = Path("benchmark-saved.tif");
+                  const char* after, const char* savedExtension = "tif") {
+    const std::string from = Path(std::string("benchmark.") + extension),
+                      to = Path(std::string("benchmark-saved.") + savedExtension);
     if (std::system((std::string("gm convert ") + kPhotograph + from).c_str()) != 0)
         return state.SkipWithError("no picture");
     const std::string command = before + ' ' + from + ' ' + to + ' ' + after;
@@ -86,6 +87,8 @@ void WholeCommand(benchmark::State& state, const char* extension, const std::str
         ->Unit(benchmark::kMillisecond)
 WHOLE(JpegToTiff_vips, "jpg", "vips copy", "");
 WHOLE(JpegToTiff_orvane, "jpg", MODULE_FOLDER "/orvane convert", "");
+WHOLE(JpegToDocument_vips, "jpg", "vips copy", "", "v"); // each in the form that is its own
+WHOLE(JpegToDocument_orvane, "jpg", MODULE_FOLDER "/orvane convert", "", "orvane");
 WHOLE(Invert_vips, "tif", "vips invert", "");
 WHOLE(Invert_orvane, "tif", MODULE_FOLDER "/orvane filter Invert", "");
 WHOLE(Blur_vips, "tif", "vips gaussblur", "4.2"); // the deviation of a radius of 5
