@@ -49,9 +49,7 @@ Status FileRows::Read(int32_t number, uint8_t* row, uint8_t* opacity) {
     Status status = ReadColors(number, row);
     // By its own mask the image lies on white already.
     if (status != kNoError || !(request.mask || (opacity && HasOpacity()))) return status;
-    status = request.mask ? ReadObjectMask(number)
-                          : ReadImageRow(request.image, ownMaskPlane, number, cover.data(), 1);
-    if (status != kNoError) return status;
+    if ((status = ReadCover(number)) != kNoError) return status;
     if (opacity) std::copy(cover.begin(), cover.end(), opacity);
     if (request.mask) {
         if (!opacity) LayOnWhite(row);
@@ -60,6 +58,12 @@ Status FileRows::Read(int32_t number, uint8_t* row, uint8_t* opacity) {
         UnmatteRows(1, image.width, samplesInPixel, row, 0, opacity, 0, row, 0);
     }
     return kNoError;
+}
+
+Status FileRows::ReadOpacity(int32_t number, uint8_t* opacity) {
+    const Status status = ReadCover(number);
+    std::copy(cover.begin(), cover.end(), opacity);
+    return status;
 }
 
 Status FileRows::ReadColors(int32_t number, uint8_t* row) {
@@ -80,7 +84,8 @@ Status FileRows::ReadColors(int32_t number, uint8_t* row) {
 }
 
 // The mask of an object may be of another size than its picture.
-Status FileRows::ReadObjectMask(int32_t number) {
+Status FileRows::ReadCover(int32_t number) {
+    if (!request.mask) return ReadImageRow(request.image, ownMaskPlane, number, cover.data(), 1);
     const int64_t height = request.mask->height, width = request.mask->width;
     maskRow.resize(size_t(width));
     const int32_t row = int32_t(number * height / image.height);

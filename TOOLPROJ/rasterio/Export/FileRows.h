@@ -15,6 +15,7 @@ public:
 
     // With null for the opacity what isn't opaque is laid on white.
     Status Read(int32_t number, uint8_t* row, uint8_t* opacity);
+    Status ReadOpacity(int32_t number, uint8_t* opacity); // of rows that have it
 
     // Of a pixel's byte.
     RGBQUAD ColorOf(int32_t value) const;
@@ -24,7 +25,7 @@ public:
 
 private:
     Status ReadColors(int32_t number, uint8_t* row);
-    Status ReadObjectMask(int32_t number);
+    Status ReadCover(int32_t number);
     void ConvertToRgb(uint8_t* row);
     void ConvertToBits(int32_t number, uint8_t* row);
     void LayOnWhite(uint8_t* row) const;

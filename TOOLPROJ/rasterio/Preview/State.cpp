@@ -92,11 +92,11 @@ Status ExportPreviewState::PrepareColorHistogram() try {
     return kOutOfMemory;
 }
 
-Status ExportPreviewState::Render(CPreviewTile& tile, int32_t flags) {
+Status ExportPreviewState::Render(CPreviewTile& tile, bool keepsPalette) {
     if (!sourceImage) return kNoError;
     if (tile.IsTileGif())
         if (const Status status = PrepareColorHistogram()) return status;
-    return tile.RenderTile(sourceImage.Get(), histogram.get(), flags);
+    return tile.RenderTile(sourceImage.Get(), histogram.get(), keepsPalette);
 }
 
 bool ExportPreviewState::UpdateVisibleTiles() {

@@ -50,8 +50,7 @@ struct ExportPreviewState : TileSetup {
     // Renders those that are stale; false when there were none. A tile that can't be rendered takes its
     // changes back.
     bool UpdateVisibleTiles();
-    // The flags are RenderTile's.
-    Status Render(CPreviewTile& tile, int32_t flags = 0);
+    Status Render(CPreviewTile& tile, bool keepsPalette = false);
 
     // Keeps the image from leaving the tiles, and one that is smaller than they are in their middle.
     void SetPreviewOrigin(ImagePoint wanted);

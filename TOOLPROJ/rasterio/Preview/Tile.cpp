@@ -52,29 +52,29 @@ void CPreviewTile::SelectTileSettings(const CNamedValue& value) {
     GetTileSettings().SetValueName(value.GetValueName());
 }
 
-Status CPreviewTile::RenderTile(ImageRef source, const ColorHistogram* histogram, int32_t flags) {
+// Without a preview the tile shows the source, and a GIF its palette beside it.
+int32_t CPreviewTile::WorkFor(bool keepsPixels) const {
+    if (!showPreview) return IsTileGif() && !keepsPixels ? kExportUpdateColorList : 0;
+    return kExportEstimateSize | kExportEncode |
+           (keepsPixels ? kExportUseColorList : kExportPreviewImage | kExportShowProgress);
+}
+
+Status CPreviewTile::RenderTile(ImageRef source, const ColorHistogram* histogram, bool keepsPalette) {
     host->BeginWaitCursor();
     const OnExit endWaiting(host->EndWaitCursor);
     if (IsTileGif() && FindImageChannel(*source, Gif().transparencyMode) < 0) Gif().transparencyMode = 0;
 
-    const bool keepsPixels =
-        flags & kExportUseColorList && (!showPreview || (rendered && rendered->mode == kIndexedMode));
-    if (!showPreview)
-        flags = IsTileGif() && !keepsPixels ? kExportUpdateColorList : 0;
-    else if (keepsPixels)
-        flags |= kExportEstimateSize | kExportEncode;
-    else
-        flags = kExportPreviewImage | kExportEstimateSize | kExportEncode | kExportShowProgress;
-
+    const bool keepsPixels = keepsPalette && (!showPreview || (rendered && rendered->mode == kIndexedMode));
+    const int32_t work = WorkFor(keepsPixels);
     OwnedImage image;
     CPaletteColorList colors = palette;
     EncodedImage* encoded = nullptr;
-    if (flags != 0)
+    if (work != 0)
         if (const Status status =
                 RenderObjectsToImage(source, keepsPixels ? rendered.Place() : image.Place(), &colors,
-                                     &encodedSize, &GetTileSettings(), &encoded, histogram, flags))
+                                     &encodedSize, &GetTileSettings(), &encoded, histogram, work))
             return status;
-    if (!(flags & kExportUseColorList)) rendered = std::move(image);
+    if (!(work & kExportUseColorList)) rendered = std::move(image);
     shownSource = source;
     palette = std::move(colors);
     output.reset(encoded);

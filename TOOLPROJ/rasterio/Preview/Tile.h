@@ -25,9 +25,8 @@ public:
     // Takes over their fields and name, and shows their format.
     void SelectTileSettings(const CNamedValue& value);
 
-    // The flags are 0, or kExportUseColorList when only the transparency has changed. After a failure it
-    // shows what it did before.
-    Status RenderTile(ImageRef source, const ColorHistogram* histogram, int32_t flags);
+    // With `keepsPalette` only the transparency has changed. After a failure it shows what it did before.
+    Status RenderTile(ImageRef source, const ColorHistogram* histogram, bool keepsPalette);
 
     // The settings, the format and showPreview are again those of what it shows.
     void TakeBackChanges();
@@ -58,6 +57,8 @@ public:
     std::unique_ptr<EncodedImage> output;
 
 private:
+    int32_t WorkFor(bool keepsPixels) const; // kExport...
+
     struct Choice {
         int32_t kind;
         bool showPreview;

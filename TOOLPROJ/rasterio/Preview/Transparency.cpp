@@ -11,7 +11,7 @@ void ApplyDropperToColor(ExportPreviewState& state, int32_t index, bool marks) {
     if (state.dropperMode == DropperMode::Override)
         for (CPaletteColorValue& color : tile.palette) color.isTransparent = false;
     tile.SetColorTransparentAt(index, marks);
-    state.Render(tile, kExportUseColorList);
+    state.Render(tile, true);
     ShowTileAndSettings(state, tile);
     host->DrawDialogItem(state.dialog, tile.id + kTileImage);
     SetDropperCursor(state);
@@ -107,7 +107,6 @@ void OnTransparencyModeChosen(ExportPreviewState& state, int32_t channelId) {
     const GifFields before = tile.Gif();
     SetGifTransparencyMode(tile.Gif(), channelId);
     const bool keepsPalette = tile.Gif().maxColors == before.maxColors;
-    if (!tile.isStale && state.Render(tile, keepsPalette ? kExportUseColorList : 0) != kNoError)
-        tile.Gif() = before;
+    if (!tile.isStale && state.Render(tile, keepsPalette) != kNoError) tile.Gif() = before;
     ShowTileAndSettings(state, tile);
 }

@@ -2,7 +2,6 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/rasterio/Formats.h"
-#include "TOOLPROJ/rasterio/Settings/PaletteColor.h"
 
 #include <cstring>
 
@@ -22,7 +21,8 @@ bool ReadRecord(std::vector<uint8_t>& settings) {
     return true;
 }
 
-// Null at the end, or where the rest is no record.
+// Null at the end, or where the rest is no record. Behind the settings there may be colours of a palette,
+// which say nothing but that.
 template <class Value, class Record>
 std::unique_ptr<CTypedValue> TakeRecord(const std::vector<uint8_t>& bytes, size_t& at) {
     Record record;
@@ -36,9 +36,7 @@ std::unique_ptr<CTypedValue> TakeValue(const std::vector<uint8_t>& bytes, size_t
     if (bytes.size() - at >= sizeof kind) std::memcpy(&kind, &bytes[at], sizeof kind);
     if (kind == kJpegSettingsKind) return TakeRecord<CJpegSettingsValue, JpegExportSettings>(bytes, at);
     if (kind == kGifSettingsKind) return TakeRecord<CGifSettingsValue, GifExportSettings>(bytes, at);
-    if (kind != kPaletteColorKind) return nullptr;
-    at += sizeof kind;
-    return std::make_unique<CPaletteColorValue>();
+    return nullptr;
 }
 
 bool InitExportSettingsListFromBlocks(CExportSettingsList& list) {
@@ -50,27 +48,17 @@ bool InitExportSettingsListFromBlocks(CExportSettingsList& list) {
     return true;
 }
 
-// A list may also hold items of a palette, of which no more than their kind is stored.
-bool IsSetting(const CTypedValue* value) {
-    return value && value->GetValueKind() != kPaletteColorKind;
-}
-
 const CNamedValue& Setting(const CExportSettingsList& list, uint32_t index) {
     return static_cast<const CNamedValue&>(*list.GetValueListItem(index));
 }
 
 Status ToSettingsBlocks(const CExportSettingsList& list) {
     std::vector<uint8_t> bytes(sizeof kNamedSettingsSignature);
-    std::vector<uint8_t> paletteItems; // come last, so that the settings are numbered without gaps
     std::memcpy(bytes.data(), &kNamedSettingsSignature, sizeof kNamedSettingsSignature);
     for (uint32_t i = 0; i < list.GetValueListCount(); ++i) {
-        const bool isSetting = IsSetting(list.GetValueListItem(i));
-        const std::vector<uint8_t> record = isSetting ? Setting(list, i).ToExportSettings()
-                                                      : std::vector<uint8_t>{kPaletteColorKind, 0, 0, 0};
-        std::vector<uint8_t>& to = isSetting ? bytes : paletteItems;
-        to.insert(to.end(), record.begin(), record.end());
+        const std::vector<uint8_t> record = Setting(list, i).ToExportSettings();
+        bytes.insert(bytes.end(), record.begin(), record.end());
     }
-    bytes.insert(bytes.end(), paletteItems.begin(), paletteItems.end());
     PrefResourceRef entry = host->GetPrefResource(kToolCodeRasterio, kNamedSettingsNumber);
     if (!entry) entry = host->NewPrefResource(kToolCodeRasterio, kNamedSettingsNumber);
     if (!entry || host->SetPrefResourceSize(entry, int32_t(bytes.size())) != kNoError) return kOutOfMemory;
@@ -92,8 +80,7 @@ Status AppendDefaults(CExportSettingsList& list) {
 
 int32_t CExportSettingsList::GetSerializedSize() const {
     int32_t size = 16;
-    for (uint32_t i = 0; i < GetValueListCount(); ++i)
-        size += IsSetting(GetValueListItem(i)) ? GetValueListItem(i)->GetSerializedSize() : 8;
+    for (uint32_t i = 0; i < GetValueListCount(); ++i) size += GetValueListItem(i)->GetSerializedSize();
     return size;
 }
 
@@ -101,13 +88,8 @@ Status CExportSettingsList::Write(StreamRef stream) const {
     for (const int32_t word :
          {int32_t(GetListSignature()), GetListKind(), capacity, int32_t(GetValueListCount())})
         if (const Status status = host->WriteStreamLong(stream, word)) return status;
-    for (uint32_t i = 0; i < GetValueListCount(); ++i) {
-        const CTypedValue& item = *GetValueListItem(i);
-        if (!IsSetting(&item))
-            for (const int32_t word : {int32_t(item.GetSignature()), item.GetValueKind()})
-                if (const Status status = host->WriteStreamLong(stream, word)) return status;
-        if (const Status status = item.Write(stream)) return status;
-    }
+    for (uint32_t i = 0; i < GetValueListCount(); ++i)
+        if (const Status status = GetValueListItem(i)->Write(stream)) return status;
     return kNoError;
 }
 
@@ -124,8 +106,8 @@ Status CExportSettingsList::Read(StreamRef stream) {
         Status status = host->ReadStreamLong(stream, &signature);
         if (status == kNoError) status = host->ReadStreamLong(stream, &kind);
         if (status != kNoError) return status;
+        if (kind == kPaletteColorKind) continue; // a colour, of which nothing follows
         std::unique_ptr<CTypedValue> value;
-        if (kind == kPaletteColorKind) value = std::make_unique<CPaletteColorValue>();
         if (kind == kJpegSettingsKind) value = std::make_unique<CJpegSettingsValue>();
         if (kind == kGifSettingsKind) value = std::make_unique<CGifSettingsValue>();
         if (!value) return kBadParameter;
@@ -155,7 +137,6 @@ std::unique_ptr<CNamedValue> GetNamedSetting(int32_t index) {
     size_t at = 0;
     std::unique_ptr<CTypedValue> value;
     for (int32_t i = 0; i <= index; ++i) value = TakeValue(bytes, at);
-    if (!IsSetting(value.get())) return nullptr;
     return std::unique_ptr<CNamedValue>(static_cast<CNamedValue*>(value.release()));
 }
 

@@ -141,7 +141,7 @@ Status CopyAsFileRows(const ExportRequest& request, FileRows& rows, OwnedImage& 
         for (int32_t plane = 0; plane < planes; ++plane)
             write(plane, &row[size_t(planes - 1 - plane)], planes);
         if (status != kNoError || !rows.HasOpacity()) continue;
-        status = rows.Read(y, row.data(), opacity.data());
+        status = rows.ReadOpacity(y, opacity.data());
         write(planes, opacity.data(), 1);
     }
     return status;
