@@ -13,10 +13,11 @@
 #include <string_view>
 
 namespace {
-constexpr int32_t kUrlsRecord = 2;       // numbers and URLs by turns, each with a zero behind it
-constexpr int32_t kFormerUrlsRecord = 1; // URLs alone
+constexpr int32_t kUrlsRecord = 2;
+constexpr int32_t kFormerUrlsRecord = 1; // without numbers
 
-using Numbers = std::map<int32_t, int32_t>; // those that letters had when they were saved, and have now
+// By their numbers. When they are saved, numbers and URLs stand by turns, each with a zero behind it.
+using Urls = std::map<int32_t, std::string>;
 
 std::string UrlOf(int32_t link) {
     const void* table = nullptr;
@@ -30,13 +31,18 @@ std::string UrlOf(int32_t link) {
     return text;
 }
 
+// Without their module the records of path texts are as a file has them, and not to be looked into.
+bool ArePathTextsKnown() {
+    return host->FindToolIndex(kToolCodePathtext) >= 0;
+}
+
 CurveTextData* PathTextOf(ObjectRef object) {
-    const bool isPathText = GetObjectKind(object) == kObjKindTool &&
+    const bool isPathText = ArePathTextsKnown() && GetObjectKind(object) == kObjKindTool &&
                             OwnerCode(GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext;
     return isPathText ? static_cast<CurveTextData*>(GetObjectData(object)) : nullptr;
 }
 
-std::string SavedUrls(const ObjectWriter& writer) {
+Urls UsedUrls(const ObjectWriter& writer) {
     std::set<int32_t> links = writer.letterLinks;
     for (const ObjectRef object : writer.Objects())
         if (const CurveTextData* const text = PathTextOf(object))
@@ -44,10 +50,15 @@ std::string SavedUrls(const ObjectWriter& writer) {
                 if (const TextStyle& style = text->Styles()[text->Characters()[i].styleIndex].style;
                     style.flags & kTextLinked)
                     links.insert(style.linkId);
-    std::string saved;
+    Urls urls;
     for (const int32_t link : links)
-        if (const std::string url = UrlOf(link); !url.empty())
-            saved += std::to_string(link) + '\0' + url + '\0';
+        if (std::string url = UrlOf(link); !url.empty()) urls.emplace(link, std::move(url));
+    return urls;
+}
+
+std::string Saved(const Urls& urls) {
+    std::string saved;
+    for (const auto& [link, url] : urls) saved += std::to_string(link) + '\0' + url + '\0';
     return saved;
 }
 
@@ -58,63 +69,77 @@ std::string TakeText(std::string_view& saved) {
     return text;
 }
 
-int32_t NumberIn(const std::string& text) {
-    int32_t number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return std::max(number, 0);
+Urls UrlsIn(std::string_view saved) {
+    Urls urls;
+    while (!saved.empty()) {
+        const std::string digits = TakeText(saved);
+        int32_t link = 0;
+        std::from_chars(digits.data(), digits.data() + digits.size(), link);
+        std::string url = TakeText(saved);
+        if (link > 0) urls.emplace(link, std::move(url));
+    }
+    return urls;
 }
 
-void RenewLink(TextStyle& style, const Numbers& renewed) {
-    if (const auto link = renewed.find(style.linkId); style.flags & kTextLinked && link != renewed.end())
-        style.linkId = link->second;
+// Has the links module keep a URL. Answers the numbers that it had, which may be 0, and has.
+std::pair<int32_t, int32_t> Keep(const std::string& url, int32_t saved) {
+    KeepLetterUrlParams letters{url.c_str(), saved, saved};
+    host->CallTool(host->FindToolIndex(kToolCodeLinks), nullptr, kMsgKeepLetterUrl, &letters);
+    return {letters.saved, letters.link};
 }
 
-// Seldom: a number is taken by the URL of another document.
-void RenewLinks(const ObjectReader& reader, const Numbers& renewed) {
-    if (renewed.empty()) return;
+// Seldom does anything: only where a number is taken by the URL of another document.
+void RenewLinks(const ObjectReader& reader, std::map<int32_t, int32_t> numbers) {
+    std::erase_if(numbers, [](const auto& each) { return each.first == each.second; });
+    if (numbers.empty()) return;
+    const auto renew = [&](TextStyle& style) {
+        const auto found = numbers.find(style.linkId);
+        if (style.flags & kTextLinked && found != numbers.end()) style.linkId = found->second;
+    };
     for (const ObjectPair& pair : reader.objects.Pairs()) {
         if (CurveTextData* const letters = PathTextOf(pair.copy))
-            for (int32_t i = 0; i < letters->charArrayOffset; ++i)
-                RenewLink(letters->Styles()[i].style, renewed);
+            for (int32_t i = 0; i < letters->charArrayOffset; ++i) renew(letters->Styles()[i].style);
         const OwnedRecord text = RecordOf(pair.copy);
         if (!text) continue;
         TextRuns runs = ReadRuns(*text);
-        for (StyledRun& run : runs) RenewLink(run.style, renewed);
+        for (StyledRun& run : runs) renew(run.style);
         if (WriteRuns(*text, runs)) StoreText(*text, pair.copy);
     }
 }
 
-// Files from before URLs had numbers of their own name them by what the URL says, and have no numbers.
-void TakeUrls(std::string_view saved, bool hasNumbers, const ObjectReader& reader) {
-    Numbers renewed;
-    while (!saved.empty()) {
-        const int32_t link = hasNumbers ? NumberIn(TakeText(saved)) : 0;
-        const std::string url = TakeText(saved);
-        KeepLetterUrlParams letters{url.c_str(), link, link};
-        host->CallTool(host->FindToolIndex(kToolCodeLinks), nullptr, kMsgKeepLetterUrl, &letters);
-        if (letters.link != letters.saved) renewed[letters.saved] = letters.link;
-    }
-    RenewLinks(reader, renewed);
+// Older files have URLs alone; their numbers follow from them.
+void Take(std::string_view former, const Urls& urls, const ObjectReader& reader) {
+    std::map<int32_t, int32_t> numbers;
+    while (!former.empty()) numbers.insert(Keep(TakeText(former), 0));
+    for (const auto& [link, url] : urls) numbers.insert(Keep(url, link));
+    RenewLinks(reader, std::move(numbers));
+}
+
+std::string RecordOfDocument(int32_t number) {
+    const DocResourceRef record = GetDocResource(kToolCodeLinks, number);
+    return {static_cast<const char*>(GetDocResourcePtr(record)), size_t(GetDocResourceSize(record))};
 }
 } // namespace
 
 void WriteLetterUrls(ObjectWriter& writer) {
-    writer.Count(0); // where older ones have URLs without numbers
-    if (const std::string saved = SavedUrls(writer); !saved.empty()) writer.Text(saved);
+    writer.Count(0); // where older ones have URLs alone
+    if (const Urls urls = UsedUrls(writer); !urls.empty()) writer.Text(Saved(urls));
 }
 
 void ReadLetterUrls(ObjectReader& reader) {
     if (reader.Left() == 0) return; // still older ones
-    std::string former;
+    std::string former, saved;
     reader.Each([&] { former += reader.Text() + '\0'; });
-    TakeUrls(former, false, reader);
-    if (reader.Left() > 0) TakeUrls(reader.Text(), true, reader);
+    if (reader.Left() > 0) saved = reader.Text();
+    if (reader.IsGood()) Take(former, UrlsIn(saved), reader);
 }
 
 void StoreLetterUrls(const ObjectWriter& writer) {
     if (host->FindToolIndex(kToolCodeLinks) < 0) return;
+    Urls urls = UsedUrls(writer);
+    if (!ArePathTextsKnown()) urls.merge(UrlsIn(RecordOfDocument(kUrlsRecord)));
+    const std::string saved = Saved(urls);
     RemoveDocResource(GetDocResource(kToolCodeLinks, kUrlsRecord));
-    const std::string saved = SavedUrls(writer);
     if (saved.empty()) return;
     const DocResourceRef record = NewDocResource(kToolCodeLinks, kUrlsRecord);
     if (SetDocResourceSize(record, int32_t(saved.size())))
@@ -123,11 +148,6 @@ void StoreLetterUrls(const ObjectWriter& writer) {
 
 void TakeLetterUrls(const ObjectReader& reader) {
     if (host->FindToolIndex(kToolCodeLinks) < 0) return;
-    for (const int32_t number : {kFormerUrlsRecord, kUrlsRecord}) {
-        const DocResourceRef record = GetDocResource(kToolCodeLinks, number);
-        const std::string saved(static_cast<const char*>(GetDocResourcePtr(record)),
-                                size_t(GetDocResourceSize(record)));
-        TakeUrls(saved, number == kUrlsRecord, reader);
-        RemoveDocResource(record);
-    }
+    Take(RecordOfDocument(kFormerUrlsRecord), UrlsIn(RecordOfDocument(kUrlsRecord)), reader);
+    if (ArePathTextsKnown()) RemoveDocResource(GetDocResource(kToolCodeLinks, kFormerUrlsRecord));
 }
