@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
+#include "Platform/Host/Document/Documents/File/Testing/Checksums.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
@@ -15,6 +16,8 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "Program/Scenes/Windows.h"
 
+#include <cstring>
+#include <fstream>
 #include <iostream>
 #include <set>
 
@@ -26,7 +29,7 @@ struct Look {
 
 class RandomScene : public testing::TestWithParam<int> {
 protected:
-    RandomScene() : folder(testing::TempDir() + "random-XXXXXX"), chance(uint32_t(GetParam())) {
+    RandomScene() : chance(uint32_t(GetParam())), folder(testing::TempDir() + "random-XXXXXX") {
         EXPECT_TRUE(mkdtemp(folder.data()));
         LeavePreferencesAlone();
         player = std::make_unique<Player>(folder);
@@ -101,6 +104,23 @@ protected:
         return look;
     }
 
+    Chance chance;
+
+    // Writes a saved document with damage in some places, but with a sound checksum.
+    void DamageDocument(const std::string& from, const std::string& to) {
+        std::ifstream file(folder + "/" + from, std::ios::binary);
+        std::vector<uint8_t> bytes{std::istreambuf_iterator(file), {}};
+        for (int i = 1 + chance.Below(4); i > 0; --i) {
+            constexpr int32_t kValues[] = {0, 1, -1, INT32_MIN, INT32_MAX, 0x10000, 0xff};
+            const int32_t value = chance.Is(50) ? chance.Of(kValues) : chance.Below(INT32_MAX);
+            const size_t size = chance.Is(50) ? sizeof value : 1;
+            std::memcpy(&bytes[size_t(chance.Below(int(bytes.size() - size)))], &value, size);
+        }
+        RenewChecksum(bytes);
+        std::ofstream(folder + "/" + to, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+    }
+
 private:
     // Undo may take up the editing of an object again, which shows its handles.
     static void Expect(const Look& expected, const Look& now, const std::string& what) {
@@ -153,7 +173,6 @@ private:
 
     Application application;
     std::string folder;
-    Chance chance;
     std::unique_ptr<Player> player;
     person::Reaction playersReaction;
     std::set<uint32_t> answered;
@@ -175,6 +194,20 @@ TEST_P(RandomScene, IsUndoneRedoneAndSaved) {
         PlayByChance(kActs);
         UndoAndRedoAll(start);
         SaveAndOpen();
+    }
+}
+
+TEST_P(RandomScene, ItsDamagedDocumentIsRefusedOrWorks) {
+    constexpr int kActs = 20, kDamages = 10;
+    constexpr const char* kFormats[] = {"orvane", "pdf", "dxf", "eps", "zvs", "png", "htm", "ai"};
+    PlayByChance(kActs);
+    if (!Play("save run.orvane")) return;
+    for (int i = 0; i < kDamages; ++i) {
+        DamageDocument("run.orvane", "damaged.orvane");
+        if (!Play("open damaged.orvane")) continue;
+        host->RefreshDocumentWindow();
+        Play("select all\nmenu \"Edit > Duplicate\"\nundo");
+        Play(std::string("save damaged.") + chance.Of(kFormats) + " replace=yes");
     }
 }
 

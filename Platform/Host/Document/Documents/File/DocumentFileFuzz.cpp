@@ -2,32 +2,22 @@
 // version; its checksum is put right, so that the damage gets past it.
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Document/Documents/Documents.h"
-#include "Platform/Host/Document/Documents/File/DocumentFile.h"
+#include "Platform/Host/Document/Documents/File/Testing/Checksums.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Host/Output/Report/Report.h"
 
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    constexpr size_t kHeaderSize = sizeof(DocumentFileHeader), kSumSize = sizeof(uint64_t);
-    if (size < kHeaderSize + kSumSize) return 0;
     static Application application;
     static const std::string path =
         std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()) + ".orvane");
     std::vector<uint8_t> file(data, data + size);
-    DocumentFileHeader header;
-    std::memcpy(&header, data, kHeaderSize);
-    const bool comesFirst = header.version == kSumComesFirst;
-    Checksum sum(header.version);
-    sum.Add(
-        std::span(file).subspan(kHeaderSize + (comesFirst ? kSumSize : 0), size - kHeaderSize - kSumSize));
-    const uint64_t right = sum.Value();
-    std::memcpy(&file[comesFirst ? kHeaderSize : size - kSumSize], &right, kSumSize);
+    if (!RenewChecksum(file)) return 0;
     std::ofstream(path, std::ios::binary)
         .write(reinterpret_cast<const char*>(file.data()), std::streamsize(size));
     if (OpenFile(path).Succeeded()) {
