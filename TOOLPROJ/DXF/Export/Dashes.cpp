@@ -56,7 +56,7 @@ private:
 void CollectDxfDashes() {
     TakeHostPatterns();
     DashCollector collector;
-    if (dxfWriter.request->scope == kExportSelection) {
+    if (dxfWriter.requestParams->scope == kExportSelection) {
         collector.TakeObject(kSelection);
         return;
     }

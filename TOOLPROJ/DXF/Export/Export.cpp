@@ -23,7 +23,7 @@ class DxfExport {
 public:
     explicit DxfExport(const ExportFileParams& request) {
         dxfWriter = {};
-        dxfWriter.request = &request;
+        dxfWriter.requestParams = &request;
         if (host->HasActiveDocument())
             TakePageSize();
         else
@@ -39,7 +39,7 @@ private:
         const ZVFixedPoint size{page.bottom - page.top, page.right - page.left};
         hostGlobals->currentDocument->pageWidthPoints = int16_t(size.h >> 16);
         hostGlobals->currentDocument->pageHeightPoints = int16_t(size.v >> 16);
-        dxfWriter.pageSize = {PointsToInches(size.v), PointsToInches(size.h)};
+        dxfWriter.pageSize = {PageLengthToDxf(size.v), PageLengthToDxf(size.h)};
     }
 };
 
@@ -63,7 +63,7 @@ void WriteDxfFile(const FileSpec* file) {
     if (HasFailed()) return;
     WriteSections();
     PutText(0, "EOF");
-    if (!HasFailed()) FlushDxfFile();
+    if (!HasFailed()) FlushDxfStream();
     Fail(Files().CloseHostFile(dxfWriter.file));
 }
 } // namespace
@@ -110,7 +110,7 @@ void ExportDxf(ExportFileParams& request) {
     const bool isBegun = !HasFailed();
     if (isBegun) WriteDxfFile(request.file);
     request.result = !HasFailed() ? kFileDone : isBegun ? kFileNotFinished : kFileNotBegun;
-    request.status = dxfWriter.status;
+    request.status = dxfWriter.runStatus;
 }
 
 Status ExportDxfToFile(const ExportScript& script) {
@@ -123,9 +123,9 @@ Status ExportDxfToFile(const ExportScript& script) {
     }
     FileSpec* file = nullptr;
     if (!HasFailed()) Fail(Files().NewFileSpec(&file));
-    if (HasFailed()) return dxfWriter.status;
+    if (HasFailed()) return dxfWriter.runStatus;
     Fail(Files().SetFileSpecPath(file, script.path));
     if (!HasFailed()) WriteDxfFile(file);
     Files().DisposeFileSpec(file);
-    return dxfWriter.status;
+    return dxfWriter.runStatus;
 }

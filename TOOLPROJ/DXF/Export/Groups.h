@@ -12,14 +12,14 @@ void PutText(int32_t code, std::string_view text);
 void PutInteger(int32_t code, int32_t value);
 void PutReal(int32_t code, Fixed value);
 void PutLength(int32_t code, Fixed points); // as inches
-Fixed PointsToInches(Fixed points);
+Fixed PageLengthToDxf(Fixed points);
 
 // A point has three groups: 10, 20 and 30, all with `base` added.
 void PutPagePoint(int32_t base, const ZVFixedPoint& point);
 void PutOrigin();
 
 // Writes what waits.
-void FlushDxfFile();
+void FlushDxfStream();
 
 bool HasFailed();
 void Fail(Status status); // unless something else has failed before

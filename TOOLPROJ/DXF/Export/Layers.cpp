@@ -19,7 +19,7 @@ int16_t ColorIndex(const ColorSpec& color) {
 } // namespace
 
 std::vector<LayerRef> DxfExportLayers() {
-    const ExportFileParams& request = *dxfWriter.request;
+    const ExportFileParams& request = *dxfWriter.requestParams;
     std::vector<LayerRef> layers;
     if (request.scope == kExportLayers && request.layers) {
         for (int32_t i = 1; i <= request.layers[0]; ++i) layers.push_back({request.layers[i]});

@@ -46,7 +46,7 @@ void WriteDxfSectionEnd() {
 void WriteDxfBlocksSection() {
     const DrawingWalk walk;
     WriteDxfSectionStart("BLOCKS");
-    const bool isSelection = dxfWriter.request->scope == kExportSelection;
+    const bool isSelection = dxfWriter.requestParams->scope == kExportSelection;
     const PageRef page = Pages().GetCurrentPage();
     for (int32_t i = 1; i <= Pages().CountPageLayers(page) && !HasFailed(); ++i) {
         const LayerRef layer = Pages().GetNthPageLayer(page, i);
@@ -64,7 +64,7 @@ void WriteDxfBlocksSection() {
 void WriteDxfEntitiesSection() {
     const DrawingWalk walk;
     WriteDxfSectionStart("ENTITIES");
-    if (dxfWriter.request->scope == kExportSelection) {
+    if (dxfWriter.requestParams->scope == kExportSelection) {
         SetDxfLayerName(Pages().GetCurrentLayer());
         DrawDxfObject(kSelection);
     } else {

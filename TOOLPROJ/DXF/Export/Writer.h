@@ -18,8 +18,8 @@
 constexpr Fixed kDxfPrecision = kFixedOne / 128;
 
 struct DxfWriter {
-    const ExportFileParams* request = nullptr;
-    Status status = kNoError; // the first failure: from there on nothing more is written
+    const ExportFileParams* requestParams = nullptr;
+    Status runStatus = kNoError; // the first failure: from there on nothing more is written
     HostFile* file = nullptr;
     std::string waiting; // to be written
     DxfExportOptions options;
