@@ -1,4 +1,4 @@
-// Selected pixels that are lifted off the image, moved, and put down again.
+// Selected pixels that are lifted off the image, and put down again.
 #include "Core/API/HostServices.h"
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
@@ -52,22 +52,12 @@ int32_t CountMoving(const ImageDocInfo& info) {
     return info.colorChannelCount + (info.image->flags & kImageHasMask ? 1 : 0);
 }
 
-// Numbers of colours in a table can't be mixed.
-std::vector<uint8_t> CoverageIn(const ImageDocInfo& info, int32_t channel, std::vector<uint8_t> mask) {
-    if (info.mode == kIndexedMode && channel == 0)
-        for (uint8_t& level : mask) level = level < 128 ? 0 : 255;
-    return mask;
+bool IsMixed(const ImageDocInfo& info, int32_t channel) {
+    return info.mode != kIndexedMode || channel != 0;
 }
-
-struct FloatStep {
-    SelectionState selection;
-    PixelUndoStep pixels;
-};
-
-bool UndoFloat(AnyBlock block, PaintUndoMessage message) {
-    FloatStep& step = *static_cast<FloatStep*>(static_cast<void*>(block));
-    PaintUtils().undoSelection(AnyBlock::At(&step.selection), message);
-    return PaintUtils().undoPixels(AnyBlock::At(&step.pixels), message);
+std::vector<uint8_t> Unmixed(std::vector<uint8_t> mask) {
+    for (uint8_t& level : mask) level = level < 128 ? 0 : 255;
+    return mask;
 }
 
 // Brings back the selection and the pixels as they are now.
@@ -85,31 +75,6 @@ Status NewFloatStep(DocumentRef document, AnyBlock* step) {
     }
     return kNoError;
 }
-
-void PlaceFloat(ImageDocInfo& info, int32_t top, int32_t left) {
-    info.floatPosition = {int16_t(std::clamp(top, INT16_MIN, INT16_MAX - info.floatHeight)),
-                          int16_t(std::clamp(left, INT16_MIN, INT16_MAX - info.floatWidth))};
-    const auto [v, h] = info.floatPosition;
-    info.selectionBounds = {v, h, int16_t(v + info.floatHeight), int16_t(h + info.floatWidth)};
-}
-
-// The float keeps its channels, which earlier changes name.
-class FloatMove : public UndoRecord {
-public:
-    FloatMove(DocumentRef document, ShortPoint other) : document(document), other(other) {}
-    void Undo() override {
-        ImageDocInfo* info = GetImageDocInfo(document);
-        if (!info) return;
-        const ShortPoint place = std::exchange(other, info->floatPosition);
-        PlaceFloat(*info, place.v, place.h);
-        RedrawPaintDocument(document);
-    }
-    void Redo() override { Undo(); }
-
-private:
-    DocumentRef document;
-    ShortPoint other;
-};
 } // namespace
 
 std::vector<uint8_t> Pixels(const Channel& channel, const PixelRect& area) {
@@ -124,6 +89,17 @@ std::vector<uint8_t> Pixels(const Channel& channel, const PixelRect& area) {
     return pixels;
 }
 
+ShortPoint PlaceOfFloat(int32_t top, int32_t left, int32_t height, int32_t width) {
+    return {int16_t(std::clamp(top, INT16_MIN, INT16_MAX - height)),
+            int16_t(std::clamp(left, INT16_MIN, INT16_MAX - width))};
+}
+
+void PlaceFloat(ImageDocInfo& info, int32_t top, int32_t left) {
+    info.floatPosition = PlaceOfFloat(top, left, info.floatHeight, info.floatWidth);
+    const auto [v, h] = info.floatPosition;
+    info.selectionBounds = {v, h, int16_t(v + info.floatHeight), int16_t(h + info.floatWidth)};
+}
+
 void ClearPixels(const ImageDocInfo& info, const SelectionState& selected) {
     const Channel* selection = FindChannel(selected.channel);
     if (!selection) return;
@@ -134,7 +110,7 @@ void ClearPixels(const ImageDocInfo& info, const SelectionState& selected) {
         const bool isMask = i == info.colorChannelCount;
         const uint8_t value = isMask ? 0 : MaskChannelOf(info.image) ? 255 : info.channels[i].backgroundValue;
         Blend(*FindChannel(info.image->channels[i].channel), area, std::vector<uint8_t>(mask.size(), value),
-              CoverageIn(info, i, mask));
+              IsMixed(info, i) ? mask : Unmixed(mask));
     }
 }
 
@@ -250,30 +226,38 @@ Status DefloatSelection(DocumentRef reference, AnyBlock* step) {
     if (!document || document->info.selectionKind != kSelectionFloating) return kBadParameter;
     const Status status = NewFloatStep(reference, step);
     if (status != kNoError) return status;
-    const ImageDocInfo& info = document->info;
-    const PixelRect own = {0, 0, info.floatHeight, info.floatWidth}, area = Wide(info.selectionBounds);
-    const std::vector<uint8_t> mask = Pixels(*FindChannel(document->floatMask), own);
-    for (int32_t i = 0; i < CountMoving(info); ++i)
-        Blend(*FindChannel(info.image->channels[i].channel), area,
-              Pixels(*FindChannel(info.channels[i].floatChannel), own), CoverageIn(info, i, mask));
-    auto selection = std::make_unique<Channel>(info.height, info.width, 8);
-    selection->Fill(0);
-    selection->Write(area, mask.data(), info.floatWidth, 1);
-    SelectPixels(*document, AddChannel(std::move(selection)));
+    const LiftedPixels pixels = LiftedFrom(*document);
+    const ShortPoint place = document->info.floatPosition;
+    PutDown(pixels, place);
+    SelectAt(*document, pixels, place);
     return kNoError;
 }
 
-Status MoveSelection(DocumentRef reference, int32_t down, int32_t right) {
-    ImageDocInfo* info = GetImageDocInfo(reference);
-    if (!info || info->selectionKind == kSelectionNone) return kBadParameter;
-    const bool wasFloating = info->selectionKind == kSelectionFloating;
-    return ChangePaint("Move", [&](AnyBlock*) {
-        if (const Status status = FloatSelection(reference, false)) return status;
-        RecordUndo(std::make_unique<FloatMove>(reference, info->floatPosition));
-        PlaceFloat(*info, info->floatPosition.v + down, info->floatPosition.h + right);
-        if (!wasFloating) PutDownFloat(reference);
-        return kNoError;
-    });
+LiftedPixels LiftedFrom(const PaintDocument& document) {
+    const ImageDocInfo& info = document.info;
+    LiftedPixels lifted{{}, *FindChannel(document.floatMask)};
+    for (int32_t i = 0; i < CountMoving(info); ++i)
+        lifted.planes.push_back(
+            {info.image->channels[i].channel, *FindChannel(info.channels[i].floatChannel), IsMixed(info, i)});
+    return lifted;
+}
+
+void PutDown(const LiftedPixels& lifted, ShortPoint place) {
+    const PixelRect own = lifted.mask.Bounds(),
+                    area = {place.v, place.h, place.v + own.bottom, place.h + own.right};
+    const std::vector<uint8_t> mask = Pixels(lifted.mask, own);
+    for (const LiftedPlane& plane : lifted.planes)
+        if (Channel* channel = FindChannel(plane.live))
+            Blend(*channel, area, Pixels(plane.pixels, own), plane.isMixed ? mask : Unmixed(mask));
+}
+
+void SelectAt(PaintDocument& document, const LiftedPixels& lifted, ShortPoint place) {
+    const PixelRect own = lifted.mask.Bounds();
+    auto selection = std::make_unique<Channel>(document.info.height, document.info.width, 8);
+    selection->Fill(0);
+    selection->Write({place.v, place.h, place.v + own.bottom, place.h + own.right},
+                     Pixels(lifted.mask, own).data(), own.right, 1);
+    SelectPixels(document, AddChannel(std::move(selection)));
 }
 
 Status GetPaintImage(DocumentRef reference, ImageRef* image) {

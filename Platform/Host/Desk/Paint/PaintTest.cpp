@@ -177,6 +177,35 @@ TEST_F(Paint, SelectedPixelsMoveAndLeaveTheBackground) {
     EXPECT_EQ(At(35, 95, 1), moved);
 }
 
+TEST_F(Paint, PixelsMovedAgainGiveBackWhatTheyCovered) {
+    Open(kRgbMode, 100, 100);
+    const auto picture = [&] {
+        std::vector<uint8_t> bytes;
+        for (int row = 0; row < 100; ++row)
+            for (int column = 0; column < 100; ++column) bytes.push_back(At(row, column, 1));
+        bytes.push_back(uint8_t(Info().selectionBounds.left));
+        return bytes;
+    };
+    Select({10, 10, 20, 20});
+    std::vector<std::vector<uint8_t>> states{picture()};
+    const uint8_t moved = At(12, 12, 1), under = At(32, 32, 1);
+    for (const ShortPoint by : {ShortPoint{20, 20}, {10, 65}, {-5, -30}}) { // the second goes over the edge
+        ASSERT_EQ(MoveSelection(document, by.v, by.h), kNoError);
+        states.push_back(picture());
+    }
+    EXPECT_EQ(At(32, 32, 1), under);
+    EXPECT_EQ(At(37, 67, 1), moved);
+    EXPECT_EQ(Info().selectionBounds.right, 75);
+    for (int i = 2; i >= 0; --i) EXPECT_TRUE(Undo() && picture() == states[size_t(i)]) << i;
+    for (int i = 1; i <= 3; ++i) EXPECT_TRUE(Redo() && picture() == states[size_t(i)]) << i;
+
+    // Once the picture has changed, they are part of it.
+    Select({0, 0, 5, 5});
+    Select({35, 65, 45, 75});
+    ASSERT_EQ(MoveSelection(document, 20, 0), kNoError);
+    EXPECT_EQ(At(37, 67, 1), 255);
+}
+
 TEST_F(Paint, CutPixelsArePastedInAnotherMode) {
     Open(kRgbMode, 60, 60, true);
     Select({10, 10, 20, 20});

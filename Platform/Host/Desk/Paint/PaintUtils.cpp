@@ -29,6 +29,38 @@ struct PaintSteps {
     int32_t lastChange = 0;
 };
 
+bool UndoSelection(AnyBlock step, PaintUndoMessage message);
+bool UndoPixels(AnyBlock step, PaintUndoMessage message);
+
+size_t SizeOf(const SelectionState& state) {
+    size_t bytes = 0;
+    const auto add = [&](ChannelRef reference) {
+        if (const Channel* channel = FindChannel(reference)) bytes += channel->BytesApartFrom(nullptr);
+    };
+    add(state.channel);
+    add(state.floatMask);
+    std::ranges::for_each(state.floatChannels, add);
+    return bytes;
+}
+
+size_t SizeOf(const PixelUndoStep& step) {
+    size_t bytes = 0;
+    for (int32_t i = 0; i < std::min<int32_t>(step.channelCount, kMostImageChannels); ++i)
+        if (const Channel* old = FindChannel(step.old[i]))
+            bytes += old->BytesApartFrom(FindChannel(step.live[i]));
+    return bytes;
+}
+
+// Steps of modules with handlers of their own are small.
+size_t SizeOf(AnyBlock step, PaintUndoHandler handler) {
+    const void* const data = step;
+    if (handler == UndoSelection) return SizeOf(*static_cast<const SelectionState*>(data));
+    if (handler == UndoPixels) return SizeOf(*static_cast<const PixelUndoStep*>(data));
+    if (handler != UndoFloat) return 0;
+    const FloatStep& both = *static_cast<const FloatStep*>(data);
+    return SizeOf(both.selection) + SizeOf(both.pixels);
+}
+
 struct PaintShortcuts {
     std::map<char, ListenerRef> tools;
 };
@@ -59,6 +91,7 @@ public:
         Redraw();
         isUndone = false;
     }
+    size_t Size() const override { return SizeOf(step, handler); }
 
 private:
     void Redraw() const {
@@ -169,6 +202,12 @@ void SetPaintToolShortcut(ListenerRef tool, char letter) {
     State<PaintShortcuts>().tools[letter] = tool;
 }
 } // namespace
+
+bool UndoFloat(AnyBlock block, PaintUndoMessage message) {
+    FloatStep& step = *static_cast<FloatStep*>(static_cast<void*>(block));
+    UndoSelection(AnyBlock::At(&step.selection), message);
+    return UndoPixels(AnyBlock::At(&step.pixels), message);
+}
 
 Status ChangePaint(const std::string& name, const std::function<Status(AnyBlock* step)>& work) {
     Status status = BeginUndoableChange();

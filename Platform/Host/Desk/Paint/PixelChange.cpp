@@ -47,6 +47,11 @@ public:
         InvalidateObject(object, false);
     }
     void Redo() override { Undo(); }
+    size_t Size() const override {
+        size_t bytes = 0;
+        for (const auto& [reference, pixels] : others) bytes += pixels.BytesApartFrom(FindChannel(reference));
+        return bytes;
+    }
 
 private:
     ObjectRef object; // that shows the pixels, if any

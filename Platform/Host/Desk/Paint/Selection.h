@@ -27,12 +27,33 @@ Status ChangePaint(const std::string& name, const std::function<Status(AnyBlock*
 // A step that brings back the selection as it is now; the caller then gives the document another one.
 Status NewSelectionStep(DocumentRef document, AnyBlock* step);
 
+// What pixels that are lifted off or put down leave to a step: the selection and the pixels from before.
+struct FloatStep {
+    SelectionState selection;
+    PixelUndoStep pixels;
+};
+bool UndoFloat(AnyBlock step, PaintUndoMessage message);
+
 // The pixels of the colours, and a mask of their size, become the floating selection.
 using Planes = std::vector<std::vector<uint8_t>>;
 void FloatPlanes(PaintDocument& document, const PixelRect& place, const Planes& colors,
                  const std::vector<uint8_t>& mask);
 // Bytes also from one-bit channels: 0 is black.
 std::vector<uint8_t> Pixels(const Channel& channel, const PixelRect& area);
+
+// Pixels that float, apart from the document: they can be put down also after it was closed.
+struct LiftedPlane {
+    ChannelRef live; // the image's channel that takes them
+    Channel pixels;
+    bool isMixed; // numbers of colours in a table aren't
+};
+struct LiftedPixels {
+    std::vector<LiftedPlane> planes;
+    Channel mask;
+};
+LiftedPixels LiftedFrom(const PaintDocument& document);
+void PutDown(const LiftedPixels& pixels, ShortPoint place);
+void SelectAt(PaintDocument& document, const LiftedPixels& pixels, ShortPoint place);
 
 // Lifts the selected pixels off the image, leaving the background colour unless it's a copy.
 Status FloatSelection(DocumentRef document, bool copy);
@@ -42,6 +63,9 @@ Status FloatImage(DocumentRef document, ImageRef image, const ShortRect& over);
 Status DefloatSelection(DocumentRef document, AnyBlock* step);
 // The same as a change of its own, when something else is to be done.
 void PutDownFloat(DocumentRef document);
+// Where pixels of this size can float, which may be outside of the image.
+ShortPoint PlaceOfFloat(int32_t top, int32_t left, int32_t height, int32_t width);
+void PlaceFloat(ImageDocInfo& info, int32_t top, int32_t left);
 // Moves the selected pixels, as a change of its own.
 Status MoveSelection(DocumentRef document, int32_t down, int32_t right);
 

@@ -19,6 +19,7 @@ public:
     }
     void Undo() override { Exchange(); }
     void Redo() override { Exchange(); }
+    size_t Size() const override { return OwnBytesOf(other.image) + OwnBytesOf(other.mask); }
 
 private:
     void Exchange() {

@@ -107,6 +107,17 @@ bool Channel::SharesTile(const Channel& other, int32_t tile) const {
     return mine.value == theirs.value && (mine.value != kTileMixed || mine.pixels == theirs.pixels);
 }
 
+size_t Channel::BytesApartFrom(const Channel* other) const {
+    size_t bytes = 0;
+    for (int32_t tile = 1; tile <= CountTiles(); ++tile) {
+        const std::shared_ptr<uint8_t[]>& pixels = tiles[size_t(tile - 1)].pixels;
+        const bool isShared =
+            other && other->CountTiles() == CountTiles() ? SharesTile(*other, tile) : pixels.use_count() > 1;
+        if (pixels && !isShared) bytes += TileBytes(tile);
+    }
+    return bytes;
+}
+
 const uint8_t* Channel::LockToRead(int32_t tile) {
     const std::lock_guard<std::mutex> guard(locking);
     ++locks[size_t(tile - 1)];

@@ -46,6 +46,10 @@ public:
     // Whether a tile has certainly not changed since it was shared.
     bool SharesTile(const Channel& other, int32_t tile) const;
 
+    // Memory for pixels that the other one, a later or earlier state of the same, doesn't have. Without one,
+    // for those that no channel has.
+    size_t BytesApartFrom(const Channel* other) const;
+
     // The pixels of a tile until Unlock. Several threads may lock to read.
     const uint8_t* LockToRead(int32_t tile);
     uint8_t* LockToWrite(int32_t tile);

@@ -236,6 +236,14 @@ static ColorSpec GetImageDocPixelColor(ImageRef image, int32_t column, int32_t r
 HeldImage::HeldImage(ImageRef image)
     : held(static_cast<ImageDoc*>(image), [](ImageDoc* last) { DisposeImageDoc(AnyBlock::At(last)); }) {}
 
+size_t OwnBytesOf(ImageRef image) {
+    size_t bytes = 0;
+    for (int32_t i = 0; image && i < image->channelCount; ++i)
+        if (const Channel* channel = FindChannel(image->channels[i].channel))
+            bytes += channel->BytesApartFrom(nullptr);
+    return bytes;
+}
+
 Channel* MaskChannelOf(ImageRef image) {
     if (!image || !(image->flags & kImageHasMask)) return nullptr;
     return FindChannel(GetImageDocChannel(image, GetModeChannelCount(image->mode)));

@@ -26,6 +26,9 @@ private:
     std::shared_ptr<ImageDoc> held;
 };
 
+// Memory for the pixels of an image that nothing else has; 0 for none.
+size_t OwnBytesOf(ImageRef image);
+
 // Null for 0 and for a channel that is gone.
 Channel* FindChannel(ChannelRef channel);
 ChannelRef AddChannel(std::unique_ptr<Channel> channel);

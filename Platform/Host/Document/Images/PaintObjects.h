@@ -33,6 +33,7 @@ struct PaintContents : ObjectContents, PictureState {
     ~PaintContents() override;
     std::unique_ptr<ObjectContents> Copy() const override;
     bool HasOwnChanges() const override { return true; }
+    size_t Size() const override { return OwnBytesOf(image) + OwnBytesOf(mask); }
 };
 
 // Null for other objects.

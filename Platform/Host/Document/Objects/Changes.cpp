@@ -108,7 +108,22 @@ public:
     void Undo() override { Exchange(); }
     void Redo() override { Exchange(); }
 
+    size_t Size() const override {
+        size_t bytes = 0;
+        for (const KeptPlace& place : places)
+            if (const Object* object = FindObject(place.object); object && object->isWithdrawn)
+                bytes += SizeOf(*object);
+        return bytes;
+    }
+
 private:
+    static size_t SizeOf(const Object& object) {
+        size_t bytes = object.contents ? object.contents->Size() : 0;
+        if (object.members)
+            for (const Object& member : *object.members) bytes += SizeOf(member);
+        return bytes;
+    }
+
     void KeepState(const Object& object) {
         states.push_back({object.reference});
         CopyState(object, states.back().state);

@@ -31,6 +31,8 @@ struct ObjectContents {
     virtual std::unique_ptr<ObjectContents> Copy() const = 0;
     // Whether their changes are recorded by themselves, so that those of the object leave them alone.
     virtual bool HasOwnChanges() const { return false; }
+    // Memory, where it may be much.
+    virtual size_t Size() const { return 0; }
 };
 
 // An optional value that takes no more room than a pointer while there is none.

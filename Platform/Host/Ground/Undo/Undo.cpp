@@ -21,6 +21,7 @@ struct Change {
     DocumentRef document; // 0 until something is recorded, when it began without one
     std::string undoText, redoText;
     std::vector<std::unique_ptr<UndoRecord>> records;
+    size_t size = 0; // bytes, once it is closed
 
     // The newest goes first, as it may rest on what the older ones hold.
     Change() = default;
@@ -31,6 +32,7 @@ struct Change {
         undoText = std::move(other.undoText);
         redoText = std::move(other.redoText);
         records = std::exchange(other.records, {});
+        size = other.size;
         return *this;
     }
     ~Change() { Drop(); }
@@ -66,6 +68,17 @@ struct UndoList {
     bool isRunning = false;         // undo or redo is at work
     uint32_t recorded = 0, ran = 0; // the edit stamp
 };
+
+// The oldest changes go when all together keep too much memory, but never the last one.
+void ForgetOldest(std::vector<Change>& done) {
+    constexpr size_t kMostBytes = size_t(1) << 30;
+    auto oldest = done.end() - 1;
+    oldest->size = 0;
+    for (const auto& record : oldest->records) oldest->size += record->Size();
+    size_t bytes = oldest->size;
+    while (oldest != done.begin() && bytes + std::prev(oldest)->size <= kMostBytes) bytes += (--oldest)->size;
+    done.erase(done.begin(), oldest);
+}
 
 DocumentRef Current() {
     return hostGlobals->currentDocument ? hostGlobals->currentDocument->document : DocumentRef{};
@@ -130,6 +143,7 @@ Status EndUndoableChange(Status status) {
     history.undone.clear();
     history.done.push_back(std::move(change));
     history.lastIsWaiting = true;
+    ForgetOldest(history.done);
     return status;
 }
 
@@ -157,19 +171,29 @@ EditStamp GetEditStamp() {
     return {{State<UndoList>().recorded, State<UndoList>().ran}};
 }
 
-static bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*work)()) {
+static void MoveLast(std::vector<Change>& from, std::vector<Change>& to, void (Change::*work)()) {
+    Change change = std::move(from.back());
+    from.pop_back();
+    Run(change, work);
+    to.push_back(std::move(change));
+}
+
+static bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*work)(),
+                 void (Change::*takeBack)()) {
     UndoList& list = State<UndoList>();
     if (!list.open.empty() || list.isRunning || from.empty()) return false;
     undoHelpers.finishTyping();
     HistoryOf().lastIsWaiting = false;
+    int moved = 0;
     do {
-        Change change = std::move(from.back());
-        from.pop_back();
-        Run(change, work);
-        to.push_back(std::move(change));
+        MoveLast(from, to, work);
+        ++moved;
     } while (HistoryOf().isHalfway && !from.empty());
+    if (!std::exchange(HistoryOf().isHalfway, false)) return true;
+    // The changes that led on from there are forgotten.
+    while (moved-- > 0) MoveLast(to, from, takeBack);
     HistoryOf().isHalfway = false;
-    return true;
+    return false;
 }
 
 // Some changes have no name.
@@ -197,11 +221,11 @@ void RecordUndo(std::unique_ptr<UndoRecord> record) {
 }
 
 bool Undo() {
-    return Move(HistoryOf().done, HistoryOf().undone, &Change::Undo);
+    return Move(HistoryOf().done, HistoryOf().undone, &Change::Undo, &Change::Redo);
 }
 
 bool Redo() {
-    return Move(HistoryOf().undone, HistoryOf().done, &Change::Redo);
+    return Move(HistoryOf().undone, HistoryOf().done, &Change::Redo, &Change::Undo);
 }
 
 void ReopenLastChange() {

@@ -13,6 +13,8 @@ public:
     virtual ~UndoRecord() = default;
     virtual void Undo() = 0;
     virtual void Redo() = 0;
+    // Memory that it keeps, where that may be much; asked when the change is made.
+    virtual size_t Size() const { return 0; }
 };
 
 // False while undo or redo runs, and within a quiet change.

@@ -174,3 +174,30 @@ TEST(Difference, GivesTheOwnBytesBack) {
         if (other.size() > 1000) own = other;
     }
 }
+
+TEST_F(UndoList, TheOldestChangesGoWhenAllAreTooLarge) {
+    struct Large : UndoRecord {
+        Large(char name, size_t megabytes) : name(name), megabytes(megabytes) {}
+        ~Large() override { journal += name; }
+        void Undo() override { SetUndoHalfway(name == 'x'); }
+        void Redo() override { SetUndoHalfway(false); }
+        size_t Size() const override { return megabytes << 20; }
+        char name;
+        size_t megabytes;
+    };
+    for (const char name : {'a', 'b', 'c'}) RecordUndo(std::make_unique<Large>(name, 400));
+    EXPECT_EQ(journal, "a");
+    RecordUndo(std::make_unique<Large>('d', 100));
+    EXPECT_EQ(journal, "a");
+    RecordUndo(std::make_unique<Large>('e', 5000));
+    EXPECT_EQ(journal, "abcd");
+    EXPECT_TRUE(Undo());
+    EXPECT_FALSE(Undo());
+    EXPECT_TRUE(Redo());
+    // One that can't be undone alone stays, once what led to it is gone.
+    RecordUndo(std::make_unique<Large>('x', 100));
+    EXPECT_EQ(journal, "abcde");
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(UndoText(), "Undo");
+    EXPECT_EQ(RedoText(), "");
+}
