@@ -67,8 +67,6 @@ void ObjectImages::Draw(ObjectRef reference, size_t end) {
 void ObjectImages::HandOn(PixelRect place, size_t end) {
     place = {std::max(place.top, area.top), std::max(place.left, area.left),
              std::min(place.bottom, area.bottom), std::min(place.right, area.right)};
-    place.bottom = std::min(place.bottom, place.top + kLongestSide);
-    place.right = std::min(place.right, place.left + kLongestSide);
     if (place.bottom <= place.top || place.right <= place.left) return;
     RgbImage image = picture.Part(place, end);
     const PSPixelMap map = image.Map();

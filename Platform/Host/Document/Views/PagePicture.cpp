@@ -10,47 +10,70 @@
 #include <cmath>
 #include <utility>
 
-// A larger page isn't kept as one picture: each part is painted by itself.
-constexpr int64_t kMostKeptPixels = 1 << 24;
+// Only the pieces of a page that somebody wants are painted.
+constexpr int32_t kPieceSide = 1024;
+constexpr size_t kMostPieces = 64; // 256 MB
 
 PagePicture::PagePicture(const Page& page, const PixelRect& area, double scale, COLORREF background,
                          bool isSmooth)
     : page(page), area(area), scale(scale), background(background), isSmooth(isSmooth) {}
 
 RgbImage PagePicture::Part(const PixelRect& place, size_t count) {
-    const int64_t height = area.bottom - area.top, width = area.right - area.left;
-    const bool isKept = height * width <= kMostKeptPixels && std::max(height, width) <= kLongestSide;
-    const PixelRect& shown = isKept ? area : place;
-    if (!isKept || !picture) {
-        picture = Picture(PointsOf(shown, scale), scale, background, [] {});
-        painted = 0;
-    }
-    if (painted < count) Paint(shown, count);
-    return ToRgbImage(*picture, {place.top - shown.top, place.left - shown.left, place.bottom - shown.top,
-                                 place.right - shown.left});
+    RgbImage part;
+    part.height = std::min(place.bottom - place.top, kLongestSide);
+    part.width = std::min(place.right - place.left, kLongestSide);
+    part.pixels.resize(size_t(part.height) * size_t(part.width) * 3);
+    const PixelRect shown{place.top, place.left, place.top + part.height, place.left + part.width};
+    const auto startOf = [](int32_t at, int32_t first) { return at - (at - first) % kPieceSide; };
+    for (int32_t top = startOf(shown.top, area.top); top < shown.bottom; top += kPieceSide)
+        for (int32_t left = startOf(shown.left, area.left); left < shown.right; left += kPieceSide) {
+            const PixelRect piece = Intersect({top, left, top + kPieceSide, left + kPieceSide}, area);
+            const PixelRect common = Intersect(piece, shown);
+            const Surface& picture = PieceWith(piece, count);
+            for (int32_t y = common.top; y < common.bottom; ++y) {
+                const uint32_t* from = picture.Row(y - top) + (common.left - left);
+                uint8_t* to = &part.pixels[(size_t(y - shown.top) * size_t(part.width) +
+                                            size_t(common.left - shown.left)) *
+                                           3];
+                for (int32_t x = common.left; x < common.right; ++x, ++from)
+                    for (const int shift : {16, 8, 0}) *to++ = uint8_t(*from >> shift);
+            }
+        }
+    return part;
 }
 
-void PagePicture::Paint(const PixelRect& shown, size_t count) {
+const Surface& PagePicture::PieceWith(const PixelRect& place, size_t count) {
+    const std::pair corner(place.top, place.left);
+    if (pieces.size() >= kMostPieces && !pieces.contains(corner)) pieces.clear();
+    Piece& piece = pieces[corner];
+    if (!piece.picture) {
+        piece.picture = std::make_shared<Surface>(place.right - place.left, place.bottom - place.top);
+        FillPicture(piece.picture, background);
+    }
+    if (piece.painted < count) Paint(piece, place, count);
+    return *piece.picture;
+}
+
+void PagePicture::Paint(Piece& piece, const PixelRect& place, size_t count) {
+    constexpr PixelAnchor kPage{};
     bool& drawsSmoothly = State<RenderDefaults>().isSmooth;
     const bool wasSmooth = std::exchange(drawsSmoothly, isSmooth);
     BeginOffscreenDrawing();
-    while (painted < count) {
-        const std::optional<PixelAnchor> anchor = items[painted].anchor;
-        size_t end = painted + 1;
-        while (end < count && !anchor && !items[end].anchor) ++end;
+    while (piece.painted < count) {
+        const std::optional<PixelAnchor> own = items[piece.painted].anchor;
+        size_t end = piece.painted + 1;
+        while (end < count && !own && !items[end].anchor) ++end;
+        const PixelAnchor& anchor = own ? *own : kPage;
         const auto draw = [&] {
             const std::optional<Matrix>& axes = page.document->axes;
             ViewSettings& settings = CurrentView().settings;
             settings.hasAxes = axes.has_value();
             if (axes) settings.axes = *axes;
-            for (; painted < end; ++painted)
-                if (Reaches(items[painted], shown)) DrawObject(items[painted].object);
+            for (; piece.painted < end; ++piece.painted)
+                if (Reaches(items[piece.painted], place)) DrawObject(items[piece.painted].object);
         };
-        if (anchor)
-            DrawOnPicture(picture, anchor->point, scale, draw, shown.top - anchor->row,
-                          shown.left - anchor->column);
-        else
-            DrawOnPicture(picture, PointsOf(shown, scale), scale, draw);
+        DrawOnPicture(piece.picture, anchor.point, scale, draw, place.top - anchor.row,
+                      place.left - anchor.column);
     }
     EndOffscreenDrawing(0);
     drawsSmoothly = wasSmooth;
@@ -68,9 +91,4 @@ PixelRect PixelsOf(const FixedRect& rect, double scale, double fringe) {
     const auto before = [&](Fixed side) { return int32_t(std::floor(ToPoints(side) * scale - fringe)); };
     const auto behind = [&](Fixed side) { return int32_t(std::ceil(ToPoints(side) * scale + fringe)); };
     return {before(rect.top), before(rect.left), behind(rect.bottom), behind(rect.right)};
-}
-
-FixedRect PointsOf(const PixelRect& pixels, double scale) {
-    return {ToFixed(pixels.top / scale), ToFixed(pixels.left / scale), ToFixed(pixels.bottom / scale),
-            ToFixed(pixels.right / scale)};
 }

@@ -7,8 +7,10 @@
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Windows/Gdi/Surface.h"
 
+#include <map>
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 // A point of the page, and the pixel on whose corner it is drawn.
@@ -28,7 +30,7 @@ public:
     }
     size_t CountObjects() const { return items.size(); }
 
-    // A part of the area with so many of the objects.
+    // A part of the area with so many of the objects. What goes beyond kLongestSide is cut off.
     RgbImage Part(const PixelRect& place, size_t count);
 
 private:
@@ -38,7 +40,14 @@ private:
         std::optional<PixelRect> reach; // found when it is needed
     };
 
-    void Paint(const PixelRect& shown, size_t count);
+    // A piece of the area, with the first `painted` of the objects.
+    struct Piece {
+        std::shared_ptr<Surface> picture;
+        size_t painted = 0;
+    };
+
+    const Surface& PieceWith(const PixelRect& place, size_t count);
+    void Paint(Piece& piece, const PixelRect& place, size_t count);
     bool Reaches(Item& item, const PixelRect& place) const;
 
     const Page& page;
@@ -47,10 +56,8 @@ private:
     const COLORREF background;
     const bool isSmooth;
     std::vector<Item> items;
-    std::shared_ptr<Surface> picture; // of the whole area, with the first `painted` of them
-    size_t painted = 0;
+    std::map<std::pair<int32_t, int32_t>, Piece> pieces; // by their top left pixels
 };
 
-// The pixels that a rectangle of the page touches, and the place of pixels on the page.
+// The pixels that a rectangle of the page touches.
 PixelRect PixelsOf(const FixedRect& rect, double scale, double fringe = 0);
-FixedRect PointsOf(const PixelRect& pixels, double scale);

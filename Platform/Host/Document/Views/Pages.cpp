@@ -49,13 +49,26 @@ void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& are
     DeleteDC(context);
 }
 
+// Once the user wants to stop, the pixels that are left stay black.
+static RgbImage ToRgbImage(const Surface& picture) {
+    RgbImage image{picture.Width(), picture.Height(), {}, {}};
+    image.pixels.resize(size_t(image.width) * size_t(image.height) * 3);
+    uint8_t* rgb = image.pixels.data();
+    for (int y = 0; y < image.height && !host->IsUserCancel(); y++) {
+        const uint32_t* const row = picture.Row(y);
+        for (int x = 0; x < image.width; x++, rgb += 3)
+            rgb[0] = uint8_t(row[x] >> 16), rgb[1] = uint8_t(row[x] >> 8), rgb[2] = uint8_t(row[x]);
+    }
+    return image;
+}
+
 // What shows differently on white and on black lets the ground through.
 RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw) {
     BeginOffscreenDrawing();
     const std::shared_ptr<Surface> onWhite = Picture(area, scale, 0xffffff, draw);
     const std::shared_ptr<Surface> onBlack = Picture(area, scale, 0, draw);
     EndOffscreenDrawing(0);
-    RgbImage image = ToRgbImage(*onBlack, {0, 0, onBlack->Height(), onBlack->Width()});
+    RgbImage image = ToRgbImage(*onBlack);
     image.opacity.resize(image.pixels.size() / 3);
     uint8_t *rgb = image.pixels.data(), *opacity = image.opacity.data();
     for (int y = 0; y < image.height && !host->IsUserCancel(); y++) {
@@ -85,18 +98,6 @@ void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw) {
         for (const ObjectRef object : objects) draw(object);
         procs.EndLayerDrawing(page.reference, shown.layer->number);
     }
-}
-
-RgbImage ToRgbImage(const Surface& picture, const PixelRect& part) {
-    RgbImage image{part.right - part.left, part.bottom - part.top, {}, {}};
-    image.pixels.resize(size_t(image.width) * size_t(image.height) * 3);
-    uint8_t* rgb = image.pixels.data();
-    for (int y = part.top; y < part.bottom && !host->IsUserCancel(); y++) {
-        const uint32_t* const row = picture.Row(y);
-        for (int x = part.left; x < part.right; x++, rgb += 3)
-            rgb[0] = uint8_t(row[x] >> 16), rgb[1] = uint8_t(row[x] >> 8), rgb[2] = uint8_t(row[x]);
-    }
-    return image;
 }
 
 void DrawPage(const Page& page) {

@@ -1,7 +1,6 @@
 // Pictures of pages, layers and objects.
 #pragma once
 
-#include "Core/API/PixelMap.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Windows/Gdi/Surface.h"
 
@@ -30,9 +29,6 @@ void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& are
 // A picture with its own opacity: 0 where nothing was drawn.
 struct RgbImage;
 RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw);
-
-// The pixels of a part of a picture. Once the user wants to stop, those that are left stay black.
-RgbImage ToRgbImage(const Surface& picture, const PixelRect& part);
 
 FixedRect PageArea(const Page& page);
 

@@ -68,6 +68,40 @@ TEST_F(Rendering, ShowsAllOfAHugePageWithFewerDots) {
     images().DisposeImageDoc(image);
 }
 
+// Wherever the strips meet in which it is drawn, with corners and arrows that reach far beyond their bounds.
+TEST_F(Rendering, APictureShowsWhatThePageShows) {
+    for (int y = 0; y < 700; y += 37) {
+        const ObjectRef corner = MakeShape(kObjKindPolygon, {});
+        const Block<PointList> points = host->AllocateBlock(PointListSize(3), kMovableZeroed);
+        points->count = 3;
+        points->points[0] = {y * kFixedOne, 100 * kFixedOne};
+        points->points[1] = {(y + 60) * kFixedOne, 110 * kFixedOne};
+        points->points[2] = {y * kFixedOne, 120 * kFixedOne};
+        host->SetObjectPrivateData(corner, points, host->GetBlockSize(points));
+        host->DisposeBlock(points);
+        SetColor(corner, nullptr, &kBlue, 9);
+        host->InsertObject(corner);
+        const ObjectRef oval = InsertShape(kObjKindOval, Rect(y, 300, y + 60, 330));
+        SetColor(oval, &kRed, &kGreen, 4);
+        const ZVFixedPoint centre{(y + 30) * kFixedOne, 315 * kFixedOne};
+        host->RotateObject(oval, 40 * kFixedOne, &centre);
+    }
+    State<RenderDefaults>().dotsPerInch = 144;
+    const RenderRequest request{kRenderPage, nullptr, 0, 0, kRgbMode};
+    ImageRef image;
+    ASSERT_EQ(host->RenderToImageDoc(&request, &image, 0, nullptr, nullptr), kNoError);
+    const RgbImage pixels = ReadImage(image);
+    const auto page = Draw(2);
+    ASSERT_EQ(pixels.height, page->Height());
+    ASSERT_EQ(pixels.width, page->Width());
+    for (int y = 0; y < pixels.height; y++)
+        for (int x = 0; x < pixels.width; x++) {
+            const uint8_t* rgb = &pixels.pixels[(size_t(y) * size_t(pixels.width) + size_t(x)) * 3];
+            ASSERT_EQ(RGB(rgb[0], rgb[1], rgb[2]), page->Pixel(x, y)) << x << ", " << y;
+        }
+    images().DisposeImageDoc(image);
+}
+
 TEST_F(Rendering, MixesFewColorsToTheRightBrightness) {
     RgbImage grey{100, 100, std::vector<uint8_t>(30000, 100), {}};
     ImageRef image;
