@@ -1,9 +1,10 @@
 // A photograph of 12 megapixels from a PPM file to JPEG and GIF: through the Image IO suite, and with other
-// programs. Each runs in a process of its own, whose processor time and memory are measured.
+// programs. Each runs in a process of its own, whose time and memory are measured.
 #include "Platform/Host/Application.h"
 #include "TOOLPROJ/rasterio/Testing/Suites.h"
 
 #include <benchmark/benchmark.h>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <sys/resource.h>
@@ -49,12 +50,13 @@ bool ExportWithModule(const std::string& name) {
     }
     rusage before, after;
     getrusage(RUSAGE_SELF, &before);
-    const clock_t start = clock();
+    const auto start = std::chrono::steady_clock::now();
     const Status status = ExportToFile(
         image, name.ends_with("gif") ? GifRequest({.interlaced = 0}) : JpegRequest(), Folder() + name);
     getrusage(RUSAGE_SELF, &after);
     std::ofstream(Folder() + "suite")
-        << double(clock() - start) / 1000 << ' ' << double(after.ru_maxrss - before.ru_maxrss) / 1000;
+        << std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() << ' '
+        << double(after.ru_maxrss - before.ru_maxrss) / 1000;
     return status == kNoError;
 }
 
@@ -66,14 +68,15 @@ void Encode(benchmark::State& state, const std::string& name, const char* comman
                  ">tables");
     rusage usage{};
     for (auto _ : state) {
+        const auto start = std::chrono::steady_clock::now();
         const pid_t child = fork();
         if (child == 0 && !command) _exit(ExportWithModule(name) ? 0 : 1);
         if (child == 0 && chdir(Folder().c_str()) == 0) execlp("sh", "sh", "-c", command, nullptr);
         int status;
         wait4(child, &status, 0, &usage);
         if (status != 0) return state.SkipWithError("not encoded");
-        const auto seconds = [](timeval time) { return double(time.tv_sec) + double(time.tv_usec) / 1e6; };
-        state.SetIterationTime(seconds(usage.ru_utime) + seconds(usage.ru_stime));
+        state.SetIterationTime(
+            std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
     if (!command)
         std::ifstream(Folder() + "suite") >> state.counters["suite_ms"].value >>
