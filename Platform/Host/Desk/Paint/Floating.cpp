@@ -80,12 +80,7 @@ Status NewFloatStep(DocumentRef document, AnyBlock* step) {
 std::vector<uint8_t> Pixels(const Channel& channel, const PixelRect& area) {
     const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
     std::vector<uint8_t> pixels(size_t(rows) * size_t(columns));
-    if (channel.Depth() == 8) {
-        channel.Read(area, pixels.data(), columns, 1);
-    } else {
-        for (int32_t i = 0; i < rows * columns; ++i)
-            pixels[size_t(i)] = channel.PixelAt(area.top + i / columns, area.left + i % columns);
-    }
+    channel.ReadBytes(area, pixels.data(), columns);
     return pixels;
 }
 

@@ -289,9 +289,14 @@ void Channel::CopyArea(const Channel& source, const PixelRect& place, int32_t do
 }
 
 uint8_t Channel::PixelAt(int32_t row, int32_t column) const {
+    const PixelRect pixel = {row, column, row + 1, column + 1};
     uint8_t value = 0;
-    ReadBytes({row, column, row + 1, column + 1}, &value, 1);
-    return value;
+    if (depth == 8) {
+        Read(pixel, &value, 1, 1);
+        return value;
+    }
+    ReadBits(pixel, &value, 1, 0);
+    return value & 0x80 ? 0 : 255;
 }
 
 void Channel::ReadBytes(const PixelRect& rect, uint8_t* buffer, ptrdiff_t rowBytes) const {
