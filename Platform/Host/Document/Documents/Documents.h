@@ -34,6 +34,12 @@ bool SetDocResourceSize(DocResourceRef resource, int32_t size);
 Status SerializeObject(ObjectRef object, AnyBlock* result);
 ObjectRef DeserializeObject(AnyBlock saved);
 
+// What these two save and read, for whoever has a writer or a reader of his own.
+class ObjectReader;
+class ObjectWriter;
+void WriteObjectWithLinks(const Object& object, ObjectWriter& writer);
+ObjectRef ReadObjectWithLinks(ObjectReader& reader);
+
 // The parts that BuildDocuments puts together.
 void BuildDocumentRecords(DocumentProcs& procs);
 void BuildDocumentProperties();

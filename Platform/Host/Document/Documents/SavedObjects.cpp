@@ -33,15 +33,19 @@ static void WriteHiddenPartners(ObjectWriter& writer) {
     writer.Value(false);
 }
 
+void WriteObjectWithLinks(const Object& object, ObjectWriter& writer) {
+    WriteObject(object, writer);
+    WriteHiddenPartners(writer);
+    WriteLinks(writer, PartialLinks::kLeftOut);
+    WriteLetterUrls(writer);
+}
+
 Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     *result = nullptr;
     const Object* object = FindObject(reference);
     if (!object) return kBadParameter;
     ObjectWriter writer;
-    WriteObject(*object, writer);
-    WriteHiddenPartners(writer);
-    WriteLinks(writer, PartialLinks::kLeftOut);
-    WriteLetterUrls(writer);
+    WriteObjectWithLinks(*object, writer);
     const std::vector<uint8_t> saved = writer.Finish(object->header.kind);
     if (writer.failedOwner || saved.empty()) return kOutOfMemory;
     if (const Status status = host->NewBlock(result, int64_t(saved.size()))) return status;
@@ -49,8 +53,7 @@ Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     return kNoError;
 }
 
-ObjectRef DeserializeObject(AnyBlock saved) {
-    ObjectReader reader(BytesIn(saved));
+ObjectRef ReadObjectWithLinks(ObjectReader& reader) {
     Object* object = ReadObject(reader);
     if (!object) return kNoObject;
     const ObjectRef reference = object->reference;
@@ -67,6 +70,11 @@ ObjectRef DeserializeObject(AnyBlock saved) {
     ReportReadLinks(links, reader);
     if (Object* read = FindObject(reference)) UnpackChains(*read);
     return reference;
+}
+
+ObjectRef DeserializeObject(AnyBlock saved) {
+    ObjectReader reader(BytesIn(saved));
+    return ReadObjectWithLinks(reader);
 }
 
 static ObjectRef NewObjectFromData(AnyBlock saved, const FixedRect* bounds) {

@@ -90,19 +90,29 @@ FileOutcome OpenSaved(const std::string& path, SavedFile& file) {
     return file.HasRightSum() ? Done() : Damaged();
 }
 
-// A block with the objects of the current page as one, or null when there are none.
-Status SerializePage(AnyBlock* saved) {
-    *saved = nullptr;
+// The objects of the current page as one; null when there are none.
+const Object* PageAsObject() {
     std::vector<ObjectRef> objects;
     for (const PageLayer& shown : CurrentDocument()->currentPage->layers)
         if (shown.isVisible) ListObjects(shown.layer->objects, false, objects);
-    if (objects.empty()) return kNoError;
-    if (objects.size() == 1 && !IsChainFrame(*FindObject(objects[0])))
-        return SerializeObject(objects[0], saved);
+    if (objects.empty()) return nullptr;
+    if (objects.size() == 1 && !IsChainFrame(*FindObject(objects[0]))) return FindObject(objects[0]);
     const ObjectRef group = NewGroupObject();
     for (const ObjectRef object : objects) InsertGroupMember(group, object, -1);
     PackOverflowFrames(*FindObject(group));
-    return SerializeObject(group, saved);
+    return FindObject(group);
+}
+
+// Saves the objects of the current page as in a file, where pictures take less room. Empty when there are
+// none.
+FileOutcome CopyPage(std::vector<uint8_t>& copied) {
+    const Object* const page = PageAsObject();
+    if (!page) return Done();
+    ObjectWriter writer(
+        [&](std::span<const uint8_t> piece) { copied.insert(copied.end(), piece.begin(), piece.end()); });
+    WriteObjectWithLinks(*page, writer);
+    writer.PassOn();
+    return writer.failedOwner ? FailedBy(writer.failedOwner, "copy") : Done();
 }
 } // namespace
 
@@ -142,14 +152,17 @@ FileOutcome PlaceDocumentFile(const std::string& path) {
     const DocumentRef source = target ? NewDocumentOfKind(kDocumentIllustration) : DocumentRef{};
     if (!source) return {kFileFailed, kBadParameter, ""};
     FileOutcome outcome = OpenDocumentFile(path);
-    AnyBlock saved;
-    if (const Status status = outcome.Succeeded() ? SerializePage(&saved) : kNoError)
-        outcome = {kFileFailed, status, ""};
+    std::vector<uint8_t> copied;
+    if (outcome.Succeeded()) outcome = CopyPage(copied);
     CloseDocument(source);
     SetCurrentDocument(target);
-    if (!saved) return outcome;
-    const ObjectRef object = DeserializeObject(saved);
-    host->DisposeBlock(saved);
+    if (copied.empty() || !outcome.Succeeded()) return outcome;
+    ObjectReader reader(copied.size(), [next = copied.begin()](std::span<uint8_t> bytes) mutable {
+        std::copy_n(next, bytes.size(), bytes.begin());
+        next += ptrdiff_t(bytes.size());
+        return true;
+    });
+    const ObjectRef object = ReadObjectWithLinks(reader);
     if (InsertObject(object) != 0) return Damaged();
     DrawActiveText();
     RecordObjectCreation(object);
