@@ -1,24 +1,10 @@
 #include "Platform/Windows/Gdi/Scan.h"
+#include "Platform/Windows/Gdi/Grid.h"
 #include <algorithm>
-#include <cmath>
 
 namespace gdi {
 
 namespace {
-
-// Coordinates here are parts of a pixel, and products of two of them fit into 64 bits.
-constexpr int kUnit = 256;
-
-struct GridPoint {
-    int64_t x, y;
-};
-
-GridPoint OnGrid(Vector v) {
-    const auto convert = [](double value) {
-        return int64_t(std::floor(Limited(value * kUnit, 1 << 29) + 0.5));
-    };
-    return {convert(v.x), convert(v.y)};
-}
 
 int64_t FloorDivide(int64_t value, int64_t by) {
     return value / by - (value % by < 0);
@@ -72,16 +58,7 @@ void AddEdge(std::vector<Edge>& edges, GridPoint from, GridPoint to, const RECT&
 std::vector<Edge> EdgesOf(const Outline& outline, const RECT& bounds) {
     std::vector<Edge> edges;
     edges.reserve(outline.points.size());
-    size_t start = 0;
-    for (const Outline::Figure& figure : outline.figures) {
-        GridPoint last = OnGrid(outline.points[figure.end - 1]);
-        for (size_t i = start; i < figure.end; i++) {
-            const GridPoint point = OnGrid(outline.points[i]);
-            AddEdge(edges, last, point, bounds);
-            last = point;
-        }
-        start = figure.end;
-    }
+    ForSides(outline, [&](GridPoint from, GridPoint to) { AddEdge(edges, from, to, bounds); });
     return edges;
 }
 

@@ -206,6 +206,64 @@ TEST(Shapes, SmoothEdgesKeepWholePixels) {
     EXPECT_GT(smooth.Text().find('?'), 0u) << "slanted lines have pixels in between";
 }
 
+std::vector<POINT> RandomCorners(std::mt19937& random, int side) {
+    std::vector<POINT> corners(3 + random() % 6);
+    for (POINT& corner : corners) corner = {int(random() % unsigned(side)), int(random() % unsigned(side))};
+    return corners;
+}
+
+TEST(Shapes, SmoothEdgesShowHowMuchIsCovered) {
+    // Beside the same shape drawn sharply and sixteen times as large.
+    constexpr int kSide = 30, kFiner = 16;
+    std::mt19937 random(5);
+    for (int round = 0; round < 40; round++) {
+        Canvas smooth(kSide, kSide), fine(kSide * kFiner, kSide * kFiner);
+        SetAntialiasing(smooth.dc, true);
+        SetMapMode(smooth.dc, MM_ANISOTROPIC);
+        SetWindowExtEx(smooth.dc, 2 * kFiner, 2 * kFiner, nullptr);
+        SetViewportExtEx(smooth.dc, 1, 1, nullptr);
+        std::vector<POINT> corners = RandomCorners(random, kSide * kFiner);
+        for (HDC dc : {fine.dc, smooth.dc}) {
+            SelectObject(dc, kNoPen);
+            SelectObject(dc, GetStockObject(BLACK_BRUSH));
+            SetPolyFillMode(dc, round % 2 ? WINDING : ALTERNATE);
+            Polygon(dc, corners.data(), int(corners.size()));
+            // A sharp pixel stands for its upper left corner, but shall stand for its middle here.
+            for (POINT& corner : corners) corner = {2 * corner.x + 1, 2 * corner.y + 1};
+        }
+        for (int y = 0; y < kSide; y++) {
+            for (int x = 0; x < kSide; x++) {
+                int white = 0;
+                for (int i = 0; i < kFiner * kFiner; i++)
+                    white += fine.surface->Pixel(x * kFiner + i % kFiner, y * kFiner + i / kFiner) != 0;
+                ASSERT_NEAR(GetRValue(smooth.surface->Pixel(x, y)), white * 255 / (kFiner * kFiner), 12)
+                    << "round " << round << ", pixel " << x << ", " << y;
+            }
+        }
+    }
+}
+
+TEST(Shapes, SmoothEdgesAreTheSameThroughAnyClip) {
+    std::mt19937 random(7);
+    for (int round = 0; round < 40; round++) {
+        Canvas whole(60, 60), parts(60, 60);
+        const std::vector<POINT> corners = RandomCorners(random, 90);
+        for (Canvas* canvas : {&whole, &parts}) {
+            SetAntialiasing(canvas->dc, true);
+            canvas->Use(CreateSolidBrush(RGB(30, 60, 200)));
+            canvas->Use(CreatePen(PS_SOLID, 3, RGB(200, 0, 0)));
+        }
+        Polygon(whole.dc, corners.data(), int(corners.size()));
+        for (const RECT& part : {RECT{0, 0, 60, 17}, {0, 17, 23, 60}, {23, 17, 60, 60}}) {
+            SelectClipRgn(parts.dc, nullptr);
+            IntersectClipRect(parts.dc, part.left, part.top, part.right, part.bottom);
+            Polygon(parts.dc, corners.data(), int(corners.size()));
+        }
+        ASSERT_TRUE(std::equal(whole.surface->Row(0), whole.surface->Row(60), parts.surface->Row(0)))
+            << "round " << round;
+    }
+}
+
 TEST(Shapes, PathsTakeFiguresAndTexts) {
     Canvas canvas(60, 40);
     BeginPath(canvas.dc);

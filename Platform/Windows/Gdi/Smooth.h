@@ -13,6 +13,8 @@ public:
     RECT Bounds() const { return Moved(clip.Box(), -origin.x, -origin.y); }
     // A run of pixels in device coordinates, with how much of each is covered (0 to 255).
     void Draw(int y, int left, int count, const uint8_t* coverage);
+    // A run that is covered wholly.
+    void Fill(int y, int left, int right);
 
 private:
     void Mix(int x, int y, int count, const uint8_t* coverage);
