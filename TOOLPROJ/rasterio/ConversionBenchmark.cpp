@@ -74,10 +74,13 @@ void WholeCommand(benchmark::State& state, const char* extension, const std::str
     if (std::system((std::string("gm convert ") + kPhotograph + from).c_str()) != 0)
         return state.SkipWithError("no picture");
     const std::string command = before + ' ' + from + ' ' + to + ' ' + after;
-    for (auto _ : state)
+    for (auto _ : state) {
         if (std::system(command.c_str()) != 0) state.SkipWithError("not done");
+        state.PauseTiming();
+        std::filesystem::remove(to); // which would be taken for a second picture to be converted
+        state.ResumeTiming();
+    }
     std::filesystem::remove(from);
-    std::filesystem::remove(to);
 }
 
 #define WHOLE(name, ...)                                                                                     \
@@ -87,6 +90,15 @@ void WholeCommand(benchmark::State& state, const char* extension, const std::str
         ->Unit(benchmark::kMillisecond)
 WHOLE(JpegToTiff_vips, "jpg", "vips copy", "");
 WHOLE(JpegToTiff_orvane, "jpg", MODULE_FOLDER "/orvane convert", "");
+WHOLE(JpegToJpeg_vips, "jpg", "vips jpegsave", "--Q 91 --subsample-mode on",
+      "jpg"); // as fine as the module's default
+WHOLE(JpegToJpeg_orvane, "jpg", MODULE_FOLDER "/orvane convert", "", "jpg");
+WHOLE(JpegToPng_vips, "jpg", "vips copy", "", "png");
+WHOLE(JpegToPng_orvane, "jpg", MODULE_FOLDER "/orvane convert", "", "png");
+WHOLE(PngToJpeg_vips, "png", "vips jpegsave", "--Q 91 --subsample-mode on", "jpg");
+WHOLE(PngToJpeg_orvane, "png", MODULE_FOLDER "/orvane convert", "", "jpg");
+WHOLE(PngToPng_vips, "png", "vips copy", "", "png");
+WHOLE(PngToPng_orvane, "png", MODULE_FOLDER "/orvane convert", "", "png");
 WHOLE(JpegToDocument_vips, "jpg", "vips copy", "", "v"); // each in the form that is its own
 WHOLE(JpegToDocument_orvane, "jpg", MODULE_FOLDER "/orvane convert", "", "orvane");
 WHOLE(Invert_vips, "tif", "vips invert", "");

@@ -1,5 +1,7 @@
 #include "Platform/Windows/Gdi/Testing/Canvas.h"
 #include <benchmark/benchmark.h>
+#include <cairo.h>
+#include <numbers>
 #include <random>
 
 // Pages of 100,000 shapes, as a large drawing has them.
@@ -49,3 +51,27 @@ BENCHMARK_CAPTURE(DrawPage, Ellipses, false, DrawEllipse)->Unit(benchmark::kMill
 BENCHMARK_CAPTURE(DrawPage, EllipsesSmooth, true, DrawEllipse)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawPage, WideLines, false, DrawWideLine)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawPage, Words, false, DrawWord)->Unit(benchmark::kMillisecond);
+
+// An ellipse on a page of 4000 x 4000 pixels, beside Cairo's.
+constexpr int kSide = 4000;
+
+static void LargeEllipse(benchmark::State& state) {
+    Canvas canvas(kSide, kSide);
+    SetAntialiasing(canvas.dc, true);
+    SelectObject(canvas.dc, GetStockObject(NULL_PEN));
+    canvas.Use(CreateSolidBrush(RGB(0, 0, 200)));
+    for (auto _ : state) Ellipse(canvas.dc, 0, 0, kSide, kSide * 3 / 4);
+}
+static void LargeEllipseInCairo(benchmark::State& state) {
+    Canvas canvas(kSide, kSide);
+    cairo_t* cairo = cairo_create(canvas.surface->Cairo());
+    cairo_scale(cairo, kSide / 2.0, kSide * 3 / 8.0);
+    cairo_set_source_rgb(cairo, 0, 0, 0.8);
+    for (auto _ : state) {
+        cairo_arc(cairo, 1, 1, 1, 0, 2 * std::numbers::pi);
+        cairo_fill(cairo);
+    }
+    cairo_destroy(cairo);
+}
+BENCHMARK(LargeEllipse)->Unit(benchmark::kMillisecond);
+BENCHMARK(LargeEllipseInCairo)->Unit(benchmark::kMillisecond);
