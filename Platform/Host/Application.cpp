@@ -27,20 +27,8 @@
 
 namespace {
 void SendToEach(const std::vector<int16_t>& modules, uint32_t message) {
-    for (const int16_t module : modules) host->CallTool(module, nullptr, message, nullptr);
+    for (const int16_t module : modules) CallTool(module, nullptr, message, nullptr);
     RunDeferredCalls();
-}
-
-// Warnings that the user may switch off would come at every start, so the host answers them itself.
-void Install(const std::vector<int16_t>& modules) {
-    const auto show = host->ShowAlertWithDontShowAgain;
-    host->ShowAlertWithDontShowAgain = [](const char*, const char*, const char*, const char*,
-                                          int16_t* dontShow) {
-        *dontShow = 1;
-        return int16_t(1);
-    };
-    SendToEach(modules, kMsgInstall);
-    host->ShowAlertWithDontShowAgain = show;
 }
 
 // The host's texts, menus and cursors lie beside the program.
@@ -50,7 +38,7 @@ HINSTANCE LoadHostResources() {
     if (!resources) {
         const std::string message =
             std::string("The application's own texts and menus are missing: ") + GetModuleLoadError();
-        host->ShowNotice(message.c_str(), "OK");
+        ShowNotice(message.c_str(), "OK");
     }
     return resources;
 }
@@ -113,10 +101,12 @@ void Application::LoadModules(const std::vector<std::string>& paths) {
             continue;
         }
         const std::string file = std::filesystem::path(path).filename().string();
-        host->ShowNotice(("Could not load the tool module " + file + ": " + problem + ".").c_str(), "OK");
+        ShowNotice(("Could not load the tool module " + file + ": " + problem + ".").c_str(), "OK");
     }
     SendToEach(loaded, kMsgAddSuites);
-    Install(loaded);
+    SwitchOffWarnings(true); // they would come at every start
+    SendToEach(loaded, kMsgInstall);
+    SwitchOffWarnings(false);
     State<FileChoices>().areMissing = false; // what a module asked for then is no command's to name
     ForgetFailures();                        // what a module lacks stops only the work that needs it
     ReadModulePreferences();
@@ -133,7 +123,7 @@ void Application::LoadModulesOf(const std::string& folder) {
 }
 
 int32_t Application::Send(OwnerCode code, uint32_t message, void* params, void* auxData) {
-    const int32_t result = host->CallTool(host->FindToolIndex(code), auxData, message, params);
+    const int32_t result = CallTool(FindToolIndex(code), auxData, message, params);
     RunDeferredCalls();
     return result;
 }

@@ -76,12 +76,12 @@ TEST(Application, AModuleIsEnteredAgainWhileItCallsTheHost) {
         AskOther question{other, {}, {}, {}};
         application.Send(kFirstModule, kMsgAskOther, &question);
         EXPECT_TRUE(question.otherData);
-        EXPECT_EQ(question.otherData, host->GetToolData(host->FindToolIndex(other)));
+        EXPECT_EQ(question.otherData, host->GetToolData(FindToolIndex(other)));
         EXPECT_NE(question.inner.call, question.afterwards.call);
         EXPECT_EQ(question.inner.currentCall, question.inner.call);
-        EXPECT_EQ(question.inner.toolIndex, host->FindToolIndex(other));
+        EXPECT_EQ(question.inner.toolIndex, FindToolIndex(other));
         EXPECT_EQ(question.afterwards.currentCall, question.afterwards.call);
-        EXPECT_EQ(question.afterwards.toolIndex, host->FindToolIndex(kFirstModule));
+        EXPECT_EQ(question.afterwards.toolIndex, FindToolIndex(kFirstModule));
     }
 }
 
@@ -92,11 +92,11 @@ TEST(Application, WhatAModuleRegisteredGoesWithIt) {
     ASSERT_EQ(GetBasicSuite()->AcquireSuite(kTestSuite, 1, &suite), kNoError);
     EXPECT_GT(static_cast<const TestSuite*>(suite)->CountCalls(), 2);
     EXPECT_EQ(CountNotifications(application, kFirstModule), 1);
-    EXPECT_TRUE(GetToolEntry(host->FindToolIndex(kFirstModule))->privateData);
+    EXPECT_TRUE(GetToolEntry(FindToolIndex(kFirstModule))->privateData);
     EXPECT_NE(host->ReportAssertion, BuiltProcs().ReportAssertion);
 
-    UnloadModule(host->FindToolIndex(kFirstModule));
-    EXPECT_EQ(host->FindToolIndex(kFirstModule), -1);
+    UnloadModule(FindToolIndex(kFirstModule));
+    EXPECT_EQ(FindToolIndex(kFirstModule), -1);
     EXPECT_EQ(application.Send(kFirstModule, kMsgCountNotifications), -1);
     EXPECT_NE(GetBasicSuite()->AcquireSuite(kTestSuite, 1, &suite), kNoError);
     EXPECT_EQ(CountNotifications(application, kSecondModule), 2);
@@ -117,7 +117,7 @@ TEST(Application, AModuleThatCantBeUsedIsNamedAndTheRestIsLoaded) {
         AlertTexts(),
         ElementsAre(HasSubstr("Missing.ZVT"), HasSubstr("Damaged.ZVT"), HasSubstr("Cut.ZVT"),
                     "Could not load the tool module FirstTestModule.ZVT: another module has its tool code."));
-    EXPECT_GT(host->FindToolIndex(kFirstModule), 0);
+    EXPECT_GT(FindToolIndex(kFirstModule), 0);
 }
 
 // All modules that were built, since each takes in other libraries.

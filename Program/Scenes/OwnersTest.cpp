@@ -1,5 +1,6 @@
 // What the arrow tells the modules that own objects and links. The test answers in a module's place.
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <gmock/gmock.h>
@@ -8,19 +9,16 @@ using testing::ElementsAre;
 
 namespace {
 constexpr OwnerCode kOwner = FourCC("ownr");
-constexpr int16_t kOwnerIndex = 99;
 std::vector<uint32_t> heard; // a message that comes again and again stands once
 std::function<int32_t(uint32_t message, void* params)> answer;
 
 class Owners : public SceneTest {
 protected:
     Owners() {
-        host->FindToolIndex = [](OwnerCode code) { return int16_t(code == kOwner ? kOwnerIndex : -1); };
-        host->CallTool = [](int16_t index, void*, uint32_t message, void* params) {
-            if (index != kOwnerIndex) return -1;
-            if (heard.empty() || heard.back() != message) heard.push_back(message);
-            return answer ? answer(message, params) : 0;
-        };
+        AddModule(kOwner, [](ToolCall* call) {
+            if (heard.empty() || heard.back() != call->message) heard.push_back(call->message);
+            return answer ? answer(call->message, call->params) : 0;
+        });
         Play("rectangle 100,100 200,150");
         object = Objects()[0];
         answer = nullptr;
@@ -50,12 +48,13 @@ TEST_F(Owners, ALinkFollowsADragAndMayCorrectItsEnd) {
         return 0;
     };
     Play("drag 150,120 190,140");
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre(kMsgObjectChangeBegin, kMsgObjectChangeTrack,
-                                                      kMsgObjectChangeEnd, kMsgLinkedObjectOperation));
+    EXPECT_THAT(std::exchange(heard, {}),
+                ElementsAre(kMsgObjectChangeBegin, kMsgObjectChangeTrack, kMsgObjectChangeEnd,
+                            kMsgLinkedObjectOperation, kMsgUpdatePalette));
     EXPECT_EQ(BoundsOf(object), (SceneBounds{141, 120, 241, 170}));
     Play("drag 241,170 300,200");
     EXPECT_THAT(heard, ElementsAre(kMsgObjectReshapeBegin, kMsgObjectReshapeTrack, kMsgObjectReshapeEnd,
-                                   kMsgLinkedObjectOperation));
+                                   kMsgLinkedObjectOperation, kMsgUpdatePalette));
 }
 
 TEST_F(Owners, AnOwnerTakesPartInAResizeAndEditsItsObject) {

@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
@@ -174,11 +175,10 @@ TEST_F(TextTool, IsUndoneStepByStepAndGoesOnWhereItWas) {
 TEST_F(TextTool, TellsTheSpellerAndShowsItsMarks) {
     static std::string heard;
     heard.clear();
-    host->FindToolIndex = [](OwnerCode code) { return int16_t(code == FourCC("SPEL") ? 1 : -1); };
-    host->CallTool = [](int16_t, void* event, uint32_t message, void*) {
-        if (message == kMsgSpellCheckText) heard += '?';
-        if (message != kMsgTextKeyTyped) return 1;
-        heard += char(static_cast<TextKeyEvent*>(event)->character);
+    AddModule(FourCC("SPEL"), [](ToolCall* call) {
+        if (call->message == kMsgSpellCheckText) heard += '?';
+        if (call->message != kMsgTextKeyTyped) return 1;
+        heard += char(static_cast<TextKeyEvent*>(call->auxData)->character);
         TextStyle marked{};
         marked.flags = kTextMisspelled;
         if (CharactersOf(Edited()) != "teh") return 0;
@@ -186,7 +186,7 @@ TEST_F(TextTool, TellsTheSpellerAndShowsItsMarks) {
         host->SetTextStyle(kApplySetFlags, &marked, 0, nullptr);
         host->SetTextSelection(3, 3, nullptr);
         return 0;
-    };
+    });
     const auto redPixels = [] {
         return std::ranges::count_if(ViewPixels(),
                                      [](uint32_t pixel) { return pixel >> 16 > (pixel & 0xff) + 60; });

@@ -1,7 +1,9 @@
 // The files are read by other people's programs: Ghostscript, hp2xx, and wpg2svg with rsvg-convert.
 #include "Core/API/Drawing.h"
 #include "Core/API/GradientSuite.h"
+#include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
@@ -336,17 +338,22 @@ TEST_F(ExportTest, AFailureOrACancelLeavesTheEarlierFileAndTheView) {
 // As a module does that hands its own fill to the lowest procedures.
 TEST_F(ExportTest, AGradientOrHatchAsAnElementIsFilledPlainly) {
     static AttributeRef fill;
-    const auto drawObject = std::exchange(host->DrawObjectWithFlags, [](int32_t, ObjectRef) {
+    constexpr OwnerCode kOwner = FourCC("ownr");
+    AddModule(kOwner, [](ToolCall* call) {
+        if (call->message != kMsgDrawObjectFill) return 0;
         const PathPoint points[] = {{0, 0}, {50, 0}, {0, 50}};
         const int32_t count = 3;
         hostGlobals->currentView->drawProcs->SetDrawFill(fill);
         hostGlobals->currentView->drawProcs->DrawViewPolygons(kDrawFill, points, &count, 1);
+        return 0;
     });
     const auto savedWith = [&](uint32_t kind, const void* record, int32_t size) {
         fill = host->NewFill(kind, record, size, nullptr);
         return Saved("a.ai");
     };
     Play("rectangle 0,0 50,50");
+    host->SetObjectKind(kObjKindTool, Objects()[0]);
+    host->SetObjectInfo(Objects()[0], int32_t(kOwner), kInfoOwner);
     ColorSpec red;
     host->MakeColorFromRGB({0xffff, 0, 0}, &red);
 
@@ -362,6 +369,5 @@ TEST_F(ExportTest, AGradientOrHatchAsAnElementIsFilledPlainly) {
         HatchLayer layer;
     } hatch{{0, 3, 0}, {0, 45 * kFixedOne, 4 * kFixedOne, 0, {}, red}}; // fewer layers than it says
     EXPECT_THAT(savedWith(kFillHatch, &hatch, sizeof hatch), HasSubstr("1 0 0 Xa\n0 300 m"));
-    host->DrawObjectWithFlags = drawObject;
 }
 } // namespace

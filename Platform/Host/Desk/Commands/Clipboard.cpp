@@ -12,8 +12,8 @@
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <utility>
@@ -60,7 +60,7 @@ void CopyObjects() {
     DisposeObject(group);
     EndQuietChange();
     if (status != kNoError) return ReportError(status, "copy the objects", nullptr);
-    host->DisposeBlock(std::exchange(State<Clipboard>().saved, saved));
+    DisposeBlock(std::exchange(State<Clipboard>().saved, saved));
 }
 
 bool HasCopiedObjects() {

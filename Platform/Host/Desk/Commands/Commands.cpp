@@ -30,6 +30,7 @@
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
@@ -229,7 +230,7 @@ void EnterPaintMode() {
 }
 
 bool HasPaintModule() {
-    return host->FindToolIndex(kPaintModule) > 0;
+    return FindToolIndex(kPaintModule) > 0;
 }
 
 void PickBrush() {

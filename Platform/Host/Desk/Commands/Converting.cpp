@@ -9,7 +9,6 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 
@@ -28,7 +27,7 @@ public:
         if (GetObjectKind(object) == kObjKindGroup)
             paths = PathsOfMembers(object);
         else if (GetObjectKind(object) == kObjKindTool && !IsLettering(object)) // that would become a text
-            host->ExpandToolObject(object, &paths);
+            ExpandToolObject(object, &paths);
         else
             paths = ConvertToPaths(object);
         if (paths != kNoObject) converted.push_back({object, paths});
@@ -97,7 +96,7 @@ ObjectRef PutTextInPlaceOf(ObjectRef lettering) {
     ConvertObjectParams question{lettering, kNoObject, false};
     if (IsLettering(lettering)) SendObjectMessage(lettering, kMsgCanConvertObject, &question);
     ObjectRef text = kNoObject;
-    if (!question.wasAnswered || host->ExpandToolObject(lettering, &text) != kNoError) return kNoObject;
+    if (!question.wasAnswered || ExpandToolObject(lettering, &text) != kNoError) return kNoObject;
     PutAbove(text, lettering);
     PassOnBelongings(lettering, &text, 1);
     DeleteObject(lettering);

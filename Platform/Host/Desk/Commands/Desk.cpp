@@ -74,8 +74,8 @@ std::vector<ObjectRef> NestedInSelection() {
 }
 
 void SetPen(LineStyleDescription& style, const PenRecord& pen) {
-    host->DisposeBlock(style.data);
-    if (host->NewBlock(&style.data, sizeof pen) == kNoError) MoveBytes(&pen, style.data, sizeof pen);
+    DisposeBlock(style.data);
+    if (NewBlock(&style.data, sizeof pen) == kNoError) MoveBytes(&pen, style.data, sizeof pen);
     style.dataSize = sizeof pen;
     style.kind = kFillColor;
 }

@@ -62,7 +62,7 @@ void AskForProperties() {
     Properties properties = CurrentDocument()->properties;
     const DialogRecord record{hostGlobals->hostInstance, kPropertiesDialog, PropertiesProcedure, &properties,
                               "Properties"};
-    if (!host->RunModalDialog(&record)) return;
+    if (!RunModalDialog(&record)) return;
     std::erase_if(properties, [](const auto& property) { return property.second.empty(); });
     if (properties != CurrentDocument()->properties)
         Change("Properties", [&] { RecordUndo(std::make_unique<ExchangedProperties>(properties)); });

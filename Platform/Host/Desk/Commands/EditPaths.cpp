@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
@@ -47,7 +48,7 @@ void EndEditMode() {
     EditMode& mode = State<EditMode>();
     for (const EditPathRef path : mode.paths.All()) {
         Invalidate(*FindEditPath(path));
-        host->DisposeBlock(FindEditPath(path)->data);
+        DisposeBlock(FindEditPath(path)->data);
         mode.paths.Remove(path);
     }
     if (mode.tracker) DisposeListener(std::exchange(mode.tracker, {}));
@@ -154,7 +155,7 @@ static void DragPoint(ListenerRef tracker, EditPathRef reference, int32_t index,
         DeselectEditPoints();
     SelectPoint(*FindEditPath(reference), size_t(index));
     const ZVFixedPoint start = FindEditPath(reference)->points[size_t(index)];
-    while (host->IsMouseStillDown() && FindEditPath(reference)) {
+    while (IsMouseStillDown() && FindEditPath(reference)) {
         const ZVFixedPoint now = PointerOnPage();
         ZVFixedPoint wanted{Add(start.v, Subtract(now.v, press.point.v)),
                             Add(start.h, Subtract(now.h, press.point.h))};

@@ -4,15 +4,10 @@
 #include "Platform/Host/Document/Layers/LayerUndo.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 
 namespace {
-const PageSuite& Pages() {
-    return *hostGlobals->hostServices->pages;
-}
-
 Layer& ChosenLayer() {
     return *CurrentDocument()->currentLayer;
 }
@@ -36,32 +31,31 @@ void ChangeLayer(const std::string& name, const std::function<void(LayerRef laye
 void MakeLayer(const std::string& name) {
     LeaveEditing();
     Change("New Layer", [&] {
-        const LayerRef layer = Pages().NewPageLayer({}, Pages().CountPageLayers({}) + 1);
-        Pages().SetLayerName(layer, name.c_str());
+        const LayerRef layer = NewPageLayer({}, CountPageLayers({}) + 1);
+        SetLayerName(layer, name.c_str());
         ChooseLayerForUndo(*FindLayer(layer));
     });
 }
 
 void ChooseLayer(Layer& layer) {
     LeaveEditing();
-    Pages().SetCurrentLayer(layer.number);
+    SetCurrentLayer(layer.number);
 }
 
 void NameLayer(const std::string& name) {
-    ChangeLayer("Name Layer", [&](LayerRef layer) { Pages().SetLayerName(layer, name.c_str()); });
+    ChangeLayer("Name Layer", [&](LayerRef layer) { SetLayerName(layer, name.c_str()); });
 }
 
 void LockLayer(bool locks) {
     if (ChosenLayer().isLocked == locks) return;
-    ChangeLayer(locks ? "Lock Layer" : "Unlock Layer",
-                [&](LayerRef layer) { Pages().SetLayerLocked(layer, locks); });
+    ChangeLayer(locks ? "Lock Layer" : "Unlock Layer", [&](LayerRef layer) { SetLayerLocked(layer, locks); });
     if (locks) DeselectObjectsOf(ChosenLayer());
 }
 
 void ShowLayer(bool shows) {
-    if (Pages().IsLayerVisibleOnPage({}, ChosenLayer().number) == shows) return;
+    if (IsLayerVisibleOnPage({}, ChosenLayer().number) == shows) return;
     ChangeLayer(shows ? "Show Layer" : "Hide Layer",
-                [&](LayerRef layer) { Pages().SetLayerVisibleOnPage({}, layer, shows); });
+                [&](LayerRef layer) { SetLayerVisibleOnPage({}, layer, shows); });
     if (!shows) DeselectObjectsOf(ChosenLayer());
 }
 

@@ -10,7 +10,7 @@
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Ground/Alerts/Questions.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Windows/User.h"
 
 #include <cstdio>
@@ -64,7 +64,7 @@ AttributeRef ChooseColourPopup(HWND owner, AttributeRef current, int16_t left, i
     const int row = Choose(owner, rows, left, bottom);
     ColorSpec color{};
     if (row > 0 && row <= count) color = colors[row - 1];
-    host->DisposeBlock(colors);
+    DisposeBlock(colors);
     if (row <= 0) return row < 0 ? kLeft : AttributeRef{};
     if (row > count) {
         if (GetFillKind(current) == kFillColor)
@@ -125,7 +125,7 @@ AttributeRef ChooseLineStylePopup(HWND owner, int16_t palette, int16_t left, int
         chosen = NewLineStyle(&description);
         DisposeLineStyleDescription(&description);
     }
-    host->DisposeBlock(dashes);
+    DisposeBlock(dashes);
     return chosen;
 }
 

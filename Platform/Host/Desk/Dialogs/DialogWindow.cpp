@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Dialogs/Tips.h"
 #include "Platform/Host/Desk/Dialogs/WindowStates.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
@@ -110,7 +111,7 @@ void Close(HWND window) {
     SendDialogMessage(window, 0, kMsgDialogClose, nullptr);
     const Dialog* dialog = FindDialog(window);
     for (const auto& [notification, listener] : dialog->subscriptions) DisposeListener(listener);
-    host->DisposeBlock(dialog->storage);
+    DisposeBlock(dialog->storage);
     std::erase(State<Dialogs>().running, window);
 }
 
@@ -226,6 +227,7 @@ intptr_t OpenDialog(HWND window, UINT message, WPARAM, LPARAM lParam) {
     if (isModal && !IsChild(window, GetFocus())) FocusFirstItem(window);
     return !IsChild(window, GetFocus());
 }
+} // namespace
 
 int32_t RunModalDialog(const DialogRecord* record) try {
     const Opening opening{record, true};
@@ -239,15 +241,14 @@ int32_t RunModalDialog(const DialogRecord* record) try {
     throw;
 }
 
-void EndModalDialog(HWND dialog, int32_t code) {
+static void EndModalDialog(HWND dialog, int32_t code) {
     EndDialog(dialog, code);
 }
 
-void EndCurrentDialog(int32_t code) {
+static void EndCurrentDialog(int32_t code) {
     const auto& running = State<Dialogs>().running;
-    if (!running.empty()) host->EndDialog(running.back(), code);
+    if (!running.empty()) EndDialog(running.back(), code);
 }
-} // namespace
 
 HWND CreateModelessDialog(const DialogRecord* record, int32_t left, int32_t top) {
     const Opening opening{record, false};
@@ -267,7 +268,7 @@ static bool AllocateDialogStorage(HWND window, int32_t size) {
     Dialog* dialog = FindDialog(window);
     if (!dialog) return false;
     if (size == 0) {
-        host->DisposeBlock(std::exchange(dialog->storage, nullptr));
+        DisposeBlock(std::exchange(dialog->storage, nullptr));
         return true;
     }
     return ResizeZeroed(dialog->storage, size) == kNoError;
@@ -357,7 +358,7 @@ void HitItem(HWND window, int32_t item) {
     if (SendDialogMessage(window, item, kMsgDialogItemHit, nullptr)) return;
     const Dialog* dialog = FindDialog(window);
     if (!dialog || !dialog->isModal || (item != kOKItem && item != kCancelItem)) return;
-    if (item == kCancelItem || ValidateDialogEntries(window)) host->EndDialog(window, item == kOKItem);
+    if (item == kCancelItem || ValidateDialogEntries(window)) EndDialog(window, item == kOKItem);
 }
 
 RECT PlaceInParent(HWND child) {

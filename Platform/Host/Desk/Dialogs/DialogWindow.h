@@ -40,3 +40,4 @@ HWND CreateModelessDialog(const DialogRecord* record, int32_t left, int32_t top)
 // Operations that modules get too: Core/API/Dialogs.h tells what they do.
 void* GetDialogUserData(HWND dialog);
 intptr_t GetWindowData(HWND window, int32_t index);
+int32_t RunModalDialog(const DialogRecord* record);

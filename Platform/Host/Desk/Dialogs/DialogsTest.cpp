@@ -3,6 +3,7 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Dialogs/Tips.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
@@ -43,7 +44,7 @@ uint8_t Procedure(HWND dialog, int32_t item, uint32_t message, void* data) {
     if (extra && extra(dialog, item, message, data)) return 1;
     if (message != kMsgDialogInit) return 0;
 
-    const HINSTANCE module = ModuleInstance(host->FindToolIndex(kFirstModule));
+    const HINSTANCE module = ModuleInstance(FindToolIndex(kFirstModule));
     EXPECT_EQ(*static_cast<int*>(GetDialogUserData(dialog)), 7);
     const DialogItemSpec number{kNumber, kItemNumber, 0, 100 * kFixedOne};
     AddNumberItem(dialog, &number);
@@ -84,9 +85,9 @@ protected:
             return true;
         });
         int userData = 7;
-        const DialogRecord record{ModuleInstance(host->FindToolIndex(kFirstModule)), 100, Procedure,
-                                  &userData, "Test Dialog"};
-        return host->RunModalDialog(&record);
+        const DialogRecord record{ModuleInstance(FindToolIndex(kFirstModule)), 100, Procedure, &userData,
+                                  "Test Dialog"};
+        return RunModalDialog(&record);
     }
     Application application;
 };
@@ -155,8 +156,8 @@ TEST_F(HostDialogs, APopUpAnswersTheCellThatWasClicked) {
                     16, 16, 30);
             return uint8_t(message == kMsgDialogInit);
         };
-        return host->RunPopupPicker(ModuleInstance(host->FindToolIndex(kFirstModule)), 100, 100, 100,
-                                    procedure, 10, 10, nullptr);
+        return host->RunPopupPicker(ModuleInstance(FindToolIndex(kFirstModule)), 100, 100, 100, procedure, 10,
+                                    10, nullptr);
     };
     for (const bool taken : {false, true}) {
         isTaken = taken;
@@ -186,7 +187,7 @@ TEST_F(HostDialogs, TheModuleDrawsAndTracksItsItem) {
         if (message == kMsgDialogDrawCell) cells = std::max(cells, static_cast<DialogDrawing*>(data)->cell);
         if (message != kMsgDialogItemMouseDown) return uint8_t(0);
         EXPECT_EQ(static_cast<DialogMouse*>(data)->point.h, 5);
-        while (host->IsMouseStillDown()) {
+        while (IsMouseStillDown()) {
             ShortPoint point;
             host->GetMousePosition(&point);
             host->ConvertPointToItem(dialog, item, &point);
@@ -233,13 +234,12 @@ TEST_F(HostDialogs, AScriptActsForThePerson) {
         return uint8_t(0);
     };
     int userData = 7;
-    const DialogRecord record{ModuleInstance(host->FindToolIndex(kFirstModule)), 100, Procedure, &userData,
-                              "Test"};
-    EXPECT_EQ(host->RunModalDialog(&record), 0);
+    const DialogRecord record{ModuleInstance(FindToolIndex(kFirstModule)), 100, Procedure, &userData, "Test"};
+    EXPECT_EQ(RunModalDialog(&record), 0);
     EXPECT_THAT(values, ElementsAre(33, 0.25, 1, 1));
     EXPECT_THAT(ScriptProblems(), ElementsAre("\"99=1\" can't be done in the dialog \"Test\"."));
     events.clear();
-    EXPECT_EQ(host->RunModalDialog(&record), 1) << "without an answer it is accepted";
+    EXPECT_EQ(RunModalDialog(&record), 1) << "without an answer it is accepted";
 }
 
 TEST_F(HostDialogs, AnItemShowsItsTipWhereTheMouseRests) {

@@ -9,7 +9,6 @@
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 
 #include <cstring>
@@ -25,8 +24,8 @@ static bool OfferColor(const FillDrag& drag, ShortPoint viewPoint) {
 
 void BeginFillDrag(const FillDrag* drag) {
     ShortPoint point;
-    while (host->IsMouseStillDown()) host->GetMouseViewPoint(&point);
-    host->GetMouseViewPoint(&point);
+    while (IsMouseStillDown()) GetMouseViewPoint(&point);
+    GetMouseViewPoint(&point);
     ShortRect view;
     GetViewRect(&view);
     if (!PointInRect(point, &view) || OfferColor(*drag, point)) return;

@@ -50,11 +50,11 @@ Block<LineEndRecord> NewLineEnd(const LineEndForm& form) {
     const AnyBlock picture = CloseRecording(recording);
     const int32_t pictureSize = GetBlockSize(picture), size = pictureSize + int32_t(sizeof(LineEndRecord));
     Block<LineEndRecord> end;
-    if (host->NewBlock(&end, size) == kNoError) {
+    if (NewBlock(&end, size) == kNoError) {
         *end = LineEndRecord{size, -kEndWidth / 2, -form.reach, form.length, {1, !form.hasInside, true}, 0};
         MoveBytes(picture, end->picture, pictureSize);
     }
-    host->DisposeBlock(picture);
+    DisposeBlock(picture);
     return end;
 }
 
@@ -72,8 +72,8 @@ std::vector<std::string> LineEndNames() {
 }
 
 void SetLineEnds(LineStyleDescription& style, size_t name) {
-    host->DisposeBlock(std::exchange(style.startArrow, nullptr));
-    host->DisposeBlock(std::exchange(style.endArrow, nullptr));
+    DisposeBlock(std::exchange(style.startArrow, nullptr));
+    DisposeBlock(std::exchange(style.endArrow, nullptr));
     if (name == 0) return;
     const LineEndForm& form = kEndForms[(name - 1) / std::size(kPlaces)];
     const size_t places = (name - 1) % std::size(kPlaces) + 1;

@@ -6,7 +6,7 @@
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Owners.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <iterator>
 #include <vector>
@@ -71,7 +71,7 @@ private:
 std::string DescribeObject(ObjectRef object) {
     ObjectTypeNameParams params{object, "", false};
     const int16_t owner = OwnerModuleOf(object);
-    if (owner >= 0) host->CallTool(owner, nullptr, kMsgGetObjectTypeName, &params);
+    if (owner >= 0) CallTool(owner, nullptr, kMsgGetObjectTypeName, &params);
     return params.wasAnswered ? params.name : "1 object";
 }
 

@@ -1,9 +1,9 @@
 // Small dialogs that pop up for one choice.
 #include "Platform/Host/Desk/Dialogs/Colors.h"
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
+#include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
 #include <deque>
@@ -39,7 +39,7 @@ uint8_t PickerProcedure(HWND dialog, int32_t item, uint32_t message, void* data)
     }
     if (message == kMsgDialogItemHit && item == picker.grid && item != 0) {
         picker.chosen = int32_t(GetDialogItemValue(dialog, item));
-        host->EndDialog(dialog, 1);
+        EndDialog(dialog, 1);
     }
     return answer;
 }
@@ -48,7 +48,7 @@ int32_t RunPopupPicker(HINSTANCE module, int32_t dialogId, int32_t, int32_t, Dia
                        int32_t v, void* userData) {
     State<PopUps>().running.push_back({procedure, h, v});
     const DialogRecord record{module, int16_t(dialogId), PickerProcedure, userData, nullptr};
-    const int32_t code = host->RunModalDialog(&record);
+    const int32_t code = RunModalDialog(&record);
     const PopUps::Running picker = State<PopUps>().running.back();
     State<PopUps>().running.pop_back();
     return picker.grid ? picker.chosen : code;

@@ -8,7 +8,6 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
@@ -156,7 +155,7 @@ void ReadOut(HWND dialog) {
         }
         if (!text.empty()) said += (said.empty() ? "" : " ") + text;
     }
-    if (!said.empty()) host->ShowNotice(said.c_str(), "OK");
+    if (!said.empty()) ShowNotice(said.c_str(), "OK");
 }
 
 bool React(HWND window) {

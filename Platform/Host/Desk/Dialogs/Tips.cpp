@@ -2,8 +2,8 @@
 
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Modules.h"
 #include "Platform/Windows/User.h"
 
@@ -39,7 +39,7 @@ std::string TipOf(HWND control) {
     SendDialogMessage(item->dialog, item->id, kMsgDialogGetItemTip, &answer);
     if (answer.text) {
         const std::string text(static_cast<const char*>(Block<char>(answer.text)));
-        host->DisposeBlock(answer.text);
+        DisposeBlock(answer.text);
         return text;
     }
     char text[256] = {};

@@ -15,6 +15,7 @@
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -31,9 +32,9 @@ public:
     // Waits until the pointer has left the place of the press; false for a mere click.
     bool Begins() const {
         constexpr int kSlack = 2; // pixels
-        while (host->IsMouseStillDown()) {
+        while (IsMouseStillDown()) {
             ShortPoint now;
-            host->GetMouseViewPoint(&now);
+            GetMouseViewPoint(&now);
             if (std::abs(now.h - press.viewPoint.h) > kSlack || std::abs(now.v - press.viewPoint.v) > kSlack)
                 return true;
         }
@@ -60,8 +61,8 @@ void DragSelection(const Drag& drag) {
     GetObjectPlacedBounds(kSelection, &before);
     ChangeObjects("Move", kOperationMove, [&] {
         MoveByDrag(kSelection, [&](FixedRect& target) {
-            const bool goesOn = host->IsMouseStillDown();
-            const ZVFixedPoint corner = drag.Carry({before.top, before.left}, host->IsConstrainKeyDown());
+            const bool goesOn = IsMouseStillDown();
+            const ZVFixedPoint corner = drag.Carry({before.top, before.left}, IsConstrainKeyDown());
             target = {corner.v, corner.h, Add(corner.v, Subtract(before.bottom, before.top)),
                       Add(corner.h, Subtract(before.right, before.left))};
             return goesOn;
@@ -81,7 +82,7 @@ FixedRect Stretched(const FixedRect& before, const Affine& toPage, int16_t handl
         MapPoint(Inverse(toPage).value_or(Affine{}), drag.Carry(MapPoint(toPage, held), false));
     if (keepsHeight) moved.v = held.v;
     if (keepsWidth) moved.h = held.h;
-    if (!keepsHeight && !keepsWidth && held.h != fixed.h && host->IsConstrainKeyDown()) {
+    if (!keepsHeight && !keepsWidth && held.h != fixed.h && IsConstrainKeyDown()) {
         const double scale = (double(moved.h) - fixed.h) / (double(held.h) - fixed.h);
         moved.v = ToFixed(ToPoints(fixed.v) + (ToPoints(held.v) - ToPoints(fixed.v)) * scale);
     }
@@ -99,7 +100,7 @@ void Resize(ObjectRef object, int16_t handle, const Drag& drag) {
         EditObjectParams resized{object}, done{kNoObject};
         SendObjectMessage(object, kMsgPrepareObjectResize, &resized);
         ResizeByDrag(object, [&](FixedRect& target) {
-            const bool goesOn = host->IsMouseStillDown();
+            const bool goesOn = IsMouseStillDown();
             target = Stretched(before, matrix ? ToAffine(*matrix) : Affine{}, handle, drag);
             return goesOn;
         });
@@ -130,9 +131,9 @@ bool DragLineEnd(ObjectRef line, const ToolPointer& pointer) {
     if (end == std::end(ends)) return false;
     const Drag drag(pointer);
     if (!drag.Begins()) return true;
-    while (host->IsMouseStillDown()) {
+    while (IsMouseStillDown()) {
     }
-    *end = drag.Carry(*end, host->IsConstrainKeyDown());
+    *end = drag.Carry(*end, IsConstrainKeyDown());
     frame = {ends[0].v, ends[0].h, ends[1].v, ends[1].h};
     ChangeObjects("Resize", kOperationGeometry, [&] {
         SetObjectFrame(line, &frame);
@@ -157,8 +158,8 @@ bool DragHandle(ObjectRef object, const ToolPointer& pointer) {
 
 bool OwnerTakesClick(ToolPointer pointer) {
     if (GetObjectKind(pointer.object) != kObjKindTool) return false;
-    const int16_t owner = host->FindToolIndex(OwnerCode(GetObjectInfo(pointer.object, kInfoOwner)));
-    return host->CallTool(owner, &pointer.viewPoint, kMsgArrowClickObject, &pointer.object) == 1;
+    const int16_t owner = FindToolIndex(OwnerCode(GetObjectInfo(pointer.object, kInfoOwner)));
+    return CallTool(owner, &pointer.viewPoint, kMsgArrowClickObject, &pointer.object) == 1;
 }
 
 // What lies wholly inside the rectangle that is dragged.

@@ -99,7 +99,6 @@ void Move() {
     const ListenerRef tool = GetCurrentTool();
     ToolPointer pointer = PointerEvent(IsArrow(tool));
     TrackerPoint place{pointer.point, pointer.modifiers};
-    host->ShowPointerPosition(pointer.h, pointer.v);
     SendToolMessage(tool, kMsgToolPointerMoved, &pointer);
     SetStandardCursor(); // unless somebody has another one
     if (OfferToTrackers(kMsgTrackerAdjustCursor, &place) ||
@@ -120,7 +119,7 @@ void UpdatePalettes() {
     ShownInPalettes now{SelectedObjects(), GetEditStamp()};
     if (now == State<ShownInPalettes>()) return;
     State<ShownInPalettes>() = std::move(now);
-    for (const int16_t module : LoadedModules()) host->CallTool(module, nullptr, kMsgUpdatePalette, nullptr);
+    for (const int16_t module : LoadedModules()) CallTool(module, nullptr, kMsgUpdatePalette, nullptr);
 }
 
 bool IsViewInUse() {
@@ -154,7 +153,7 @@ ToolPointer PointerEvent(bool findsObject) {
     pointer.h = pointer.point.h;
     pointer.v = pointer.point.v;
     pointer.modifiers = ModifiersNow();
-    host->GetMouseViewPoint(&pointer.viewPoint);
+    GetMouseViewPoint(&pointer.viewPoint);
     pointer.object = findsObject ? FindObjectAtPoint(pointer.viewPoint) : kNoObject;
     return pointer;
 }

@@ -151,7 +151,7 @@ Status RunFreeformTransform() {
     Freeform freeform;
     const DialogRecord record{hostGlobals->hostInstance, kFreeformDialog, FreeformProcedure, &freeform,
                               "Freeform"};
-    if (!host->RunModalDialog(&record)) return kUserCanceled;
+    if (!RunModalDialog(&record)) return kUserCanceled;
     return ChangePaint("Freeform", [&](AnyBlock* step) { return Transform(document, freeform, step); });
 }
 } // namespace

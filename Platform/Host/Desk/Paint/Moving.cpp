@@ -5,7 +5,6 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <memory>
@@ -63,7 +62,7 @@ public:
             if (Channel* channel = FindChannel(lifted.planes[i].live)) *channel = ground[i];
         PutDown(lifted, place);
         if (PaintDocument* painted = FindPaintDocument(document)) {
-            hostGlobals->hostServices->channels->DisposeChannel(painted->info.selectionChannel);
+            DisposeChannel(painted->info.selectionChannel);
             SelectAt(*painted, lifted, place);
         }
         NotePicture();

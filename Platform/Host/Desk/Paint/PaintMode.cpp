@@ -12,7 +12,7 @@
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Window.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
@@ -48,8 +48,8 @@ void Announce(ObjectRef object) {
 } // namespace
 
 void TellPaintModule(uint32_t message, void* params) {
-    const int16_t module = host->FindToolIndex(kPaintModule);
-    if (module > 0) host->CallTool(module, nullptr, message, params);
+    const int16_t module = FindToolIndex(kPaintModule);
+    if (module > 0) CallTool(module, nullptr, message, params);
 }
 
 void TellPaintTool(uint32_t message) {

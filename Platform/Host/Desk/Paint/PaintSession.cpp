@@ -14,7 +14,6 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/StatusLine.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
@@ -52,7 +51,7 @@ void UpdatePaintProgress(DocumentRef, int32_t done, int32_t total) {
 }
 
 Status CheckPaintContinue(DocumentRef) {
-    return host->IsUserCancel() ? kUserCanceled : kNoError;
+    return IsUserCancel() ? kUserCanceled : kNoError;
 }
 
 void EndPaintProgress(DocumentRef) {

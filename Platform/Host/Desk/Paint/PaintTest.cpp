@@ -233,14 +233,12 @@ TEST_F(Paint, StrokesStepFromPixelToPixelAndBuildUpCoverage) {
     Select({0, 0, 200, 132});
     const uint8_t untouched = At(50, 135), before = At(50, 125);
     dabs = {};
-    // The mouse as a person would hold it: three places, then the button is up.
-    static int asked;
-    asked = 0;
-    host->IsMouseStillDown = [] { return asked++ < 3; };
-    host->GetMouseViewPoint = [](ShortPoint* point) {
-        const ShortPoint places[] = {{50, 120}, {50, 135}, {47, 135}};
-        *point = places[std::max(asked, 1) - 1];
-    };
+    person::QueuePress({{}, 120, 50});
+    person::QueueMove({{}, 120, 50}, 0);
+    person::QueueMove({{}, 135, 50}, 0);
+    person::QueueMove({{}, 135, 47}, 0);
+    person::QueueRelease({{}, 135, 47});
+    IsMouseButtonDown();
     ReplacedPixels replaced;
     ASSERT_EQ(StrokeRun(document, DabEntry, &dabs, {}).Run(replaced), kNoError);
     RecordPixelChange(document, std::move(replaced));
@@ -278,8 +276,7 @@ TEST_F(Paint, AToolFollowsTheMouseAndMayLeaveThePressToTheHost) {
         if (begin.modifiers == kOptionKey) return 0;
         ZVFixedPoint last{};
         int32_t eventWord = 0;
-        while (host->IsMouseStillDown())
-            begin.session->GetPaintMousePosition(begin.document, &last, &eventWord);
+        while (IsMouseStillDown()) begin.session->GetPaintMousePosition(begin.document, &last, &eventWord);
         const ShortRect rect = {int16_t(begin.point.v >> 16), int16_t(begin.point.h >> 16),
                                 int16_t(last.v >> 16), int16_t(last.h >> 16)};
         AnyBlock step;

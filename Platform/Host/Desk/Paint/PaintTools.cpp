@@ -8,6 +8,7 @@
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
@@ -56,7 +57,7 @@ void DragSelection(DocumentRef document) {
     StrokePoint first{};
     GetPointerPosition(document, &first);
     StrokePoint last = first;
-    while (host->IsMouseStillDown()) GetPointerPosition(document, &last);
+    while (IsMouseStillDown()) GetPointerPosition(document, &last);
     const auto down = int32_t(std::lround(last.v - first.v)), right = int32_t(std::lround(last.h - first.h));
     if (down || right) MoveSelection(document, down, right);
 }
@@ -72,7 +73,7 @@ bool GetPointerPosition(DocumentRef document, StrokePoint* point) {
     const PaintDocument* painted = FindPaintDocument(document);
     if (!painted) return false;
     ShortPoint pixel;
-    host->GetMouseViewPoint(&pixel);
+    GetMouseViewPoint(&pixel);
     const person::Pen pen = person::PenNow();
     const double h = pixel.h + pen.fractionX, v = pixel.v + pen.fractionY;
     const double* matrix = painted->info.viewToDocument;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Views/Views.h"
 
 const PaintSessionSuite& PaintSession();
 
@@ -14,7 +15,7 @@ struct StrokePoint {
     double pressure = 0; // 0 to 1; 0 when the mouse or pen tells none
 };
 
-// Where the pointer is; during a drag host->IsMouseStillDown lets it move on.
+// Where the pointer is; during a drag IsMouseStillDown lets it move on.
 bool GetPointerPosition(DocumentRef document, StrokePoint* point);
 
 // The pointer's events for the chosen paint tool. A press outside paint mode begins it on the image that lies

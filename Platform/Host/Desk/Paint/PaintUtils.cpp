@@ -10,7 +10,6 @@
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -67,7 +66,7 @@ struct PaintShortcuts {
 
 void FreeStep(AnyBlock step) {
     State<PaintSteps>().handlers.erase(step);
-    host->DisposeBlock(step);
+    DisposeBlock(step);
 }
 
 // A step that was kept. It is the list of changes that frees it.

@@ -1,7 +1,7 @@
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
 
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
@@ -71,7 +71,7 @@ Status StrokeRun::FollowPointer() {
     const DocumentRef painted = extension.documentRef;
     StrokePoint from, to;
     Status status = kNoError;
-    for (bool isFirst = true; status == kNoError && host->IsMouseStillDown(); isFirst = false) {
+    for (bool isFirst = true; status == kNoError && IsMouseStillDown(); isFirst = false) {
         if (!GetPointerPosition(painted, &to)) break;
         if (isFirst) from = to;
         // A step for each pixel of the way, and one where the pointer rests.

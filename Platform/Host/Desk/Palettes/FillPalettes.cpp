@@ -6,6 +6,7 @@
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Windows/User.h"
 
 #include <map>
@@ -20,7 +21,7 @@ struct FillPalettes {
 
 HWND MakeFillPalette(OwnerCode owner, const std::string& title) {
     FillPaletteParams palette{};
-    host->CallTool(host->FindToolIndex(owner), nullptr, kMsgFillGetPalette, &palette);
+    CallTool(FindToolIndex(owner), nullptr, kMsgFillGetPalette, &palette);
     if (!palette.procedure) return {};
     const HWND window =
         CreateDialogParamA(palette.instance, MAKEINTRESOURCEA(WORD(palette.dialogId)),

@@ -33,7 +33,7 @@ LRESULT TakePageMessage(HWND page, UINT message, WPARAM, LPARAM) {
 }
 
 void BuildPages(HWND frame) {
-    const HINSTANCE module = ModuleInstance(host->FindToolIndex(kFirstModule));
+    const HINSTANCE module = ModuleInstance(FindToolIndex(kFirstModule));
     const RECT bounds{0, 0, 300, 200};
     bar = host->CreateButtonBar(frame, &bounds, 0);
     const PageRecord page{module, 100, TakePageMessage};

@@ -1,7 +1,7 @@
 // Line styles: the pen, its dashes and arrowheads.
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <cstring>
 
@@ -13,7 +13,7 @@ static std::vector<uint8_t> BytesOf(AnyBlock block) {
 static Status CopyTo(AnyBlock* block, const std::vector<uint8_t>& bytes) {
     *block = nullptr;
     if (bytes.empty()) return kNoError;
-    if (const Status status = host->NewBlock(block, int64_t(bytes.size()))) return status;
+    if (const Status status = NewBlock(block, int64_t(bytes.size()))) return status;
     MoveBytes(bytes.data(), *block, int64_t(bytes.size()));
     return kNoError;
 }
@@ -51,19 +51,19 @@ void GetLineStylePenSize(AttributeRef reference, Fixed* width, Fixed* height) {
         return;
     }
     // Only its owner knows how wide it draws.
-    const int16_t tool = host->FindToolIndex(style->kind);
+    const int16_t tool = FindToolIndex(style->kind);
     LineStyleSizeParams params{};
     if (tool < 0 || CopyTo(&params.data, style->data) != kNoError) return;
-    host->CallTool(tool, nullptr, kMsgGetLineStyleSize, &params);
-    host->DisposeBlock(params.data);
+    CallTool(tool, nullptr, kMsgGetLineStyleSize, &params);
+    DisposeBlock(params.data);
     *width = params.width;
     *height = params.height;
 }
 
 void DisposeLineStyleDescription(LineStyleDescription* description) {
-    host->DisposeBlock(description->data);
-    host->DisposeBlock(description->startArrow);
-    host->DisposeBlock(description->endArrow);
+    DisposeBlock(description->data);
+    DisposeBlock(description->startArrow);
+    DisposeBlock(description->endArrow);
     *description = {};
 }
 
@@ -99,7 +99,7 @@ constexpr DashRecord kDashes[] = {
 Block<DashRecord> GetDashPatterns(int32_t* count) {
     *count = 0;
     Block<DashRecord> patterns;
-    if (host->NewBlock(&patterns, sizeof(kDashes)) != kNoError) return nullptr;
+    if (NewBlock(&patterns, sizeof(kDashes)) != kNoError) return nullptr;
     MoveBytes(kDashes, patterns, sizeof(kDashes));
     *count = int32_t(std::size(kDashes));
     return patterns;

@@ -5,7 +5,8 @@
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Storage.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
@@ -25,15 +26,15 @@ std::string UrlOf(int32_t link) {
     AnyBlock url, name;
     static_cast<const UrlEngineSuite*>(table)->GetLinkTexts(link, &url, &name);
     const std::string text = url ? std::string(Block<char>(url)) : "";
-    host->DisposeBlock(url);
-    host->DisposeBlock(name);
+    DisposeBlock(url);
+    DisposeBlock(name);
     GetBasicSuite()->ReleaseSuite(kUrlEngineSuite, 1);
     return text;
 }
 
 // Without their module the records of path texts are as a file has them, and not to be looked into.
 bool ArePathTextsKnown() {
-    return host->FindToolIndex(kToolCodePathtext) >= 0;
+    return FindToolIndex(kToolCodePathtext) >= 0;
 }
 
 CurveTextData* PathTextOf(ObjectRef object) {
@@ -84,7 +85,7 @@ Urls UrlsIn(std::string_view saved) {
 // Has the links module keep a URL. Answers the numbers that it had, which may be 0, and has.
 std::pair<int32_t, int32_t> Keep(const std::string& url, int32_t saved) {
     KeepLetterUrlParams letters{url.c_str(), saved, saved};
-    host->CallTool(host->FindToolIndex(kToolCodeLinks), nullptr, kMsgKeepLetterUrl, &letters);
+    CallTool(FindToolIndex(kToolCodeLinks), nullptr, kMsgKeepLetterUrl, &letters);
     return {letters.saved, letters.link};
 }
 
@@ -135,7 +136,7 @@ void ReadLetterUrls(ObjectReader& reader) {
 }
 
 void StoreLetterUrls(const ObjectWriter& writer) {
-    if (host->FindToolIndex(kToolCodeLinks) < 0) return;
+    if (FindToolIndex(kToolCodeLinks) < 0) return;
     Urls urls = UsedUrls(writer);
     if (!ArePathTextsKnown()) urls.merge(UrlsIn(RecordOfDocument(kUrlsRecord)));
     const std::string saved = Saved(urls);
@@ -147,7 +148,7 @@ void StoreLetterUrls(const ObjectWriter& writer) {
 }
 
 void TakeLetterUrls(const ObjectReader& reader) {
-    if (host->FindToolIndex(kToolCodeLinks) < 0) return;
+    if (FindToolIndex(kToolCodeLinks) < 0) return;
     Take(RecordOfDocument(kFormerUrlsRecord), UrlsIn(RecordOfDocument(kUrlsRecord)), reader);
     if (ArePathTextsKnown()) RemoveDocResource(GetDocResource(kToolCodeLinks, kFormerUrlsRecord));
 }

@@ -7,7 +7,6 @@
 #include "Platform/Host/Document/Objects/Saving.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 
@@ -48,7 +47,7 @@ Status SerializeObject(ObjectRef reference, AnyBlock* result) {
     WriteObjectWithLinks(*object, writer);
     const std::vector<uint8_t> saved = writer.Finish(object->header.kind);
     if (writer.failedOwner || saved.empty()) return kOutOfMemory;
-    if (const Status status = host->NewBlock(result, int64_t(saved.size()))) return status;
+    if (const Status status = NewBlock(result, int64_t(saved.size()))) return status;
     MoveBytes(saved.data(), *result, int64_t(saved.size()));
     return kNoError;
 }

@@ -70,10 +70,10 @@ static Status NewRecord(ImageRef* image) {
 void DisposeImageDoc(ImageRef image) {
     if (!image) return;
     for (int32_t i = 0; i < image->channelCount; ++i) DisposeChannel(image->channels[i].channel);
-    host->DisposeBlock(image->palette);
-    host->DisposeBlock(image->colorTable);
-    host->DisposeBlock(image->name);
-    host->DisposeBlock(image);
+    DisposeBlock(image->palette);
+    DisposeBlock(image->colorTable);
+    DisposeBlock(image->name);
+    DisposeBlock(image);
 }
 
 Status NewImageDoc(ImageMode mode, int32_t height, int32_t width, bool withMask, ImageRef* image) {
@@ -179,7 +179,7 @@ bool GetImageDocName(ImageRef image, char* name) {
 void SetImageDocName(ImageRef image, const char* name) {
     const Block<char> named = AllocateBlock(int64_t(std::strlen(name)) + 1, kMovable);
     if (named) std::strcpy(named, name);
-    host->DisposeBlock(image->name);
+    DisposeBlock(image->name);
     image->name = named;
 }
 

@@ -2,9 +2,10 @@
 
 #include "Core/API/Export.h"
 #include "Core/API/PaintObjects.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -29,17 +30,16 @@ struct ReadFiles {
 // By the module that registered files of this kind. It reads no other kind, wherever the path leads.
 HeldImage Read(const ProxySource& source) {
     const ProxyFormatRecord* format = FindProxyFormat(source.fileKind);
-    const int16_t owner = format ? host->FindToolIndex(format->owner) : int16_t(-1);
+    const int16_t owner = format ? FindToolIndex(format->owner) : int16_t(-1);
     if (owner == -1) return {};
     FileSpec file{source.path};
     ReadImageParams request{&file, nullptr, format->formatIndex};
-    host->CallTool(owner, nullptr, kMsgReadFileDirect, &request);
+    CallTool(owner, nullptr, kMsgReadFileDirect, &request);
     return HeldImage(request.image);
 }
 
 void Tell(const std::string& path, const char* what) {
-    host->ShowNotice(("The linked picture " + path + " " + what + ", so its small copy is used.").c_str(),
-                     "OK");
+    ShowNotice(("The linked picture " + path + " " + what + ", so its small copy is used.").c_str(), "OK");
 }
 
 HeldImage ReadOrTell(const ProxySource& source) {

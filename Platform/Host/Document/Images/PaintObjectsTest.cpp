@@ -80,7 +80,7 @@ TEST_F(PaintObjects, TakeTheirImageAlongWhenTheyAreCopiedAndSaved) {
         if (damaged != kNoObject) DisposeObject(damaged);
         bytes[place] = before;
     }
-    host->DisposeBlock(saved);
+    DisposeBlock(saved);
 }
 
 TEST_F(PaintObjects, ProxiesAreSmallerAndKnowTheirFile) {

@@ -143,8 +143,7 @@ LayerRef GetCurrentLayer() {
     return document && document->currentLayer ? document->currentLayer->number : LayerRef{};
 }
 
-namespace {
-Status SetCurrentLayerRef(LayerRef reference) {
+static Status SetCurrentLayerRef(LayerRef reference) {
     Layer* layer = FindLayer(reference);
     if (!layer) return kBadParameter;
     SetCurrentLayer(*layer->document, *layer);
@@ -153,7 +152,7 @@ Status SetCurrentLayerRef(LayerRef reference) {
 
 constexpr size_t kLongestName = 127;
 
-void GetLayerName(LayerRef reference, char* name) {
+static void GetLayerName(LayerRef reference, char* name) {
     const Layer* layer = FindLayer(reference);
     name[layer ? layer->name.copy(name, kLongestName) : 0] = 0;
 }
@@ -166,6 +165,7 @@ Status SetLayerName(LayerRef reference, const char* name) {
     return kNoError;
 }
 
+namespace {
 bool GetLayerColor(LayerRef reference, ColorSpec* color) {
     const Layer* layer = FindLayer(reference);
     if (!layer || !layer->color) return false;
@@ -241,6 +241,18 @@ Status SetLayerPrintableOnPage(PageRef page, LayerRef layer, bool isPrintable) {
     return SetOnPage<&PageLayer::isPrintable>(page, layer, isPrintable);
 }
 
+Status SetLayerLocked(LayerRef layer, bool isLocked) {
+    return Set<&Layer::isLocked>(layer, isLocked);
+}
+
+bool IsLayerVisibleOnPage(PageRef page, LayerRef layer) {
+    return IsOnPage<&PageLayer::isVisible>(page, layer);
+}
+
+Status SetLayerVisibleOnPage(PageRef page, LayerRef layer, bool isVisible) {
+    return SetOnPage<&PageLayer::isVisible>(page, layer, isVisible);
+}
+
 void BuildLayersOfPages(PageSuite& suite) {
     suite.CountPageLayers = CountPageLayers;
     suite.GetNthPageLayer = GetNthPageLayer;
@@ -256,15 +268,15 @@ void BuildLayersOfPages(PageSuite& suite) {
     suite.GetLayerColor = GetLayerColor;
     suite.SetLayerColor = SetLayerColor;
     suite.IsLayerLocked = IsLayerLocked;
-    suite.SetLayerLocked = Set<&Layer::isLocked>;
+    suite.SetLayerLocked = SetLayerLocked;
     suite.IsLayerEditable = IsLayerEditable;
     suite.IsGridLayer = IsGridLayer;
     suite.IsGuideLayer = IsGuideLayer;
     suite.IsSharedLayer = Is<&Layer::isShared>;
     suite.SetLayerShared = Set<&Layer::isShared>;
     suite.IsLayerOnPage = IsLayerOnPage;
-    suite.IsLayerVisibleOnPage = IsOnPage<&PageLayer::isVisible>;
-    suite.SetLayerVisibleOnPage = SetOnPage<&PageLayer::isVisible>;
+    suite.IsLayerVisibleOnPage = IsLayerVisibleOnPage;
+    suite.SetLayerVisibleOnPage = SetLayerVisibleOnPage;
     suite.IsLayerPrintableOnPage = IsLayerPrintableOnPage;
     suite.SetLayerPrintableOnPage = SetLayerPrintableOnPage;
     suite.IsLayerDimmedOnPage = IsOnPage<&PageLayer::isDimmed>;

@@ -45,6 +45,10 @@ Status SetCurrentPage(PageRef page);
 LayerRef GetObjectLayer(ObjectRef object);
 bool FindObjectPlace(PageRef page, ObjectRef object, ObjectPlace* place);
 Status InsertObjectAtPlace(const ObjectPlace* place, ObjectRef object);
+Status SetLayerName(LayerRef layer, const char* name);
+Status SetLayerLocked(LayerRef layer, bool isLocked);
+bool IsLayerVisibleOnPage(PageRef page, LayerRef layer);
+Status SetLayerVisibleOnPage(PageRef page, LayerRef layer, bool isVisible);
 
 void BuildPages(PageSuite& suite);
 void BuildLayersOfPages(PageSuite& suite);

@@ -4,9 +4,9 @@
 #include "Core/API/Streams.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/OwnersData.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <list>
@@ -142,8 +142,7 @@ Block<ConnectorLinkEntry> CollectConnectorLinks(const ObjectList* list, LinkTabl
     }
     if (links.empty()) return nullptr;
     Block<ConnectorLinkEntry> result;
-    if (host->NewBlock(&result, int64_t(links.size() * sizeof(ConnectorLinkEntry))) != kNoError)
-        return nullptr;
+    if (NewBlock(&result, int64_t(links.size() * sizeof(ConnectorLinkEntry))) != kNoError) return nullptr;
     std::ranges::copy(links, &result[0]);
     *count = int32_t(links.size());
     return result;

@@ -15,6 +15,7 @@
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
@@ -26,7 +27,7 @@ struct Links {
     std::map<int32_t, ObjectLink> all;
     int32_t latest = 0;
     ~Links() {
-        for (auto& [number, link] : all) host->DisposeBlock(link.data);
+        for (auto& [number, link] : all) DisposeBlock(link.data);
     }
 };
 
@@ -62,7 +63,7 @@ LinkRef NewObjectLink(int32_t count, const ObjectRef* objects, OwnerCode owner, 
     ObjectLink& link = links.all[reference.value] = {reference, owner, key, flags, true, {}, {}, 0};
     if (data) {
         const int32_t size = GetBlockSize(data);
-        if (host->NewBlock(&link.data, size) != kNoError) {
+        if (NewBlock(&link.data, size) != kNoError) {
             links.all.erase(reference.value);
             return kNoLink;
         }
@@ -95,7 +96,7 @@ static void RemoveObjectLink(LinkRef reference) {
     if (!link) return;
     for (const ObjectRef member : link->members)
         if (Object* object = FindObject(member)) Leave(*object, reference);
-    host->DisposeBlock(link->data);
+    DisposeBlock(link->data);
     State<Links>().all.erase(reference.value);
     SendNotification(kNotifyObjectLinkDisposed, &reference);
 }
@@ -178,8 +179,7 @@ static void Send(LinkRef reference, uint32_t message, LinkMessageParams& params)
     params.link = reference;
     params.key = link->key;
     if (IsCurveChain(link->owner, link->key)) return TellCurveChain(message, params);
-    if (const int16_t tool = host->FindToolIndex(link->owner); tool >= 0)
-        host->CallTool(tool, nullptr, message, &params);
+    if (const int16_t tool = FindToolIndex(link->owner); tool >= 0) CallTool(tool, nullptr, message, &params);
 }
 
 // Once for each link.
@@ -402,7 +402,7 @@ void ReportReadLinks(const std::vector<LinkRef>& links, const ObjectReader& read
     for (const LinkRef link : links) {
         const bool isChain = IsCurveChain(GetObjectLinkOwner(link), GetObjectLinkKey(link));
         const OwnerCode owner = isChain ? kToolCodePathtext : GetObjectLinkOwner(link);
-        const int16_t tool = host->FindToolIndex(owner);
+        const int16_t tool = FindToolIndex(owner);
         if (tool < 0) continue;
         const ObjectMap& map = reader.ObjectsOf(owner);
         const MapInUse inUse(map);
@@ -410,7 +410,7 @@ void ReportReadLinks(const std::vector<LinkRef>& links, const ObjectReader& read
         if (isChain)
             RemapCurveChain(params);
         else
-            host->CallTool(tool, nullptr, kMsgObjectLinkRead, &params);
+            CallTool(tool, nullptr, kMsgObjectLinkRead, &params);
     }
 }
 

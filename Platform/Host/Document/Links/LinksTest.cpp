@@ -3,7 +3,9 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <gmock/gmock.h>
@@ -26,10 +28,9 @@ protected:
         told.clear();
         corrected = {};
         fitted.clear();
-        host->FindToolIndex = [](OwnerCode owner) {
-            return owner == FourCC("TexU") ? int16_t(1) : int16_t(-1);
-        };
-        host->CallTool = [](int16_t, void*, uint32_t message, void* params) {
+        AddModule(FourCC("TexU"), [](ToolCall* call) {
+            const uint32_t message = call->message;
+            void* const params = call->params;
             auto& change = *static_cast<LinkMessageParams*>(params);
             told.push_back({message, change.object});
             if (message == kMsgObjectChangeBegin) start = *change.bounds;
@@ -44,7 +45,7 @@ protected:
                 fitted.push_back({before, *resize.bounds});
             }
             return 1;
-        };
+        });
     }
     static std::vector<uint32_t> Messages() {
         std::vector<uint32_t> messages;
@@ -115,10 +116,10 @@ TEST_F(ObjectLinks, OwnersFitTheirDataToNewFrames) {
 
 TEST_F(ObjectLinks, KeepDataAndFollowAReplacement) {
     AnyBlock data;
-    host->NewBlock(&data, 4);
+    NewBlock(&data, 4);
     *static_cast<int32_t*>(static_cast<void*>(data)) = 77;
     const LinkRef link = NewObjectLink(1, &a, FourCC("none"), kLinkMessages, data, 0);
-    host->DisposeBlock(data);
+    DisposeBlock(data);
     EXPECT_EQ(ResizeObjectLinkData(link, 8), kNoError);
     EXPECT_EQ(static_cast<const int32_t*>(GetObjectLinkData(link))[0], 77);
     EXPECT_EQ(static_cast<const int32_t*>(GetObjectLinkData(link))[1], 0);
@@ -150,7 +151,7 @@ TEST_F(ObjectLinks, ConnectorsAreCollectedOutwards) {
             EXPECT_EQ(links[i].objectA, i == 0 ? a : links[i - 1].objectB);
             reached.push_back({links[i].objectB.value, links[i].generation});
         }
-        host->DisposeBlock(links);
+        DisposeBlock(links);
         return reached;
     };
     EXPECT_THAT(collect(), ElementsAre(std::pair(b.value, 1), std::pair(c.value, 2), std::pair(d.value, 3)));

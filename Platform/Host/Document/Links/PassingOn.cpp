@@ -7,7 +7,7 @@
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
@@ -60,7 +60,7 @@ void PassOnBelongings(ObjectRef reference, const ObjectRef* heirs, int32_t count
         InvalidateObject(heirs[i], false);
         if (PlainKind(*object) != kObjKindText) continue;
         PassOnTextUrlParams urls{reference, heirs[i]};
-        host->CallTool(host->FindToolIndex(kToolCodeLinks), nullptr, kMsgPassOnTextUrl, &urls);
+        CallTool(FindToolIndex(kToolCodeLinks), nullptr, kMsgPassOnTextUrl, &urls);
     }
     TellFollowers(&Follower::ObjectGivesWay, reference);
     std::vector<LinkRef> links;

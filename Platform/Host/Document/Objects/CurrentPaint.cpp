@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
@@ -88,7 +89,7 @@ Block<ColorSpec> GetDocumentColorList(int32_t* count) {
         &colors, 0);
     Block<ColorSpec> list;
     *count = 0;
-    if (host->NewBlock(&list, int64_t(colors.size() * sizeof(ColorSpec))) != kNoError) return nullptr;
+    if (NewBlock(&list, int64_t(colors.size() * sizeof(ColorSpec))) != kNoError) return nullptr;
     std::ranges::copy(colors, &list[0]);
     *count = int32_t(colors.size());
     return list;

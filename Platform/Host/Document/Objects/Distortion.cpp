@@ -3,7 +3,7 @@
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Objects/Saving.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <algorithm>
 #include <cstring>
@@ -45,7 +45,7 @@ bool MapContours(ObjectRef object, int16_t tool, std::vector<ZVFixedPoint>& poin
         end = first + kSegment;
         while (goesOnAt(end)) end += kSegment;
         MapPointsParams params{object, &points[first], int32_t((end - first) / kSegment), false};
-        host->CallTool(tool, nullptr, kMsgMapObjectPoints, &params);
+        CallTool(tool, nullptr, kMsgMapObjectPoints, &params);
         if (!params.wasMapped) return false;
     }
     return true;
@@ -66,7 +66,7 @@ bool ReadUndistorted(Object& path, ObjectReader& reader) {
 } // namespace
 
 void Distort(Object& object) {
-    const int16_t tool = host->FindToolIndex(object.extras->toolDataOwner);
+    const int16_t tool = FindToolIndex(object.extras->toolDataOwner);
     if (tool < 0) return;
     ForEachPath(object, [&](Object& path) {
         std::vector<ZVFixedPoint> undistorted = UndistortedPointsOf(path), mapped = undistorted;

@@ -9,7 +9,7 @@
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 
 #include <algorithm>
 #include <optional>
@@ -301,7 +301,7 @@ void GetArcOvalBounds(Fixed start, Fixed sweep, FixedRect* bounds) {
 
 template <class Points> Block<PointList> ToPointList(const Points& points) {
     Block<PointList> list;
-    if (points.empty() || host->NewBlock(&list, int64_t(PointListSize(int32_t(points.size())))) != kNoError)
+    if (points.empty() || NewBlock(&list, int64_t(PointListSize(int32_t(points.size())))) != kNoError)
         return nullptr;
     list->reserved = 0;
     list->count = int32_t(points.size());
@@ -357,10 +357,10 @@ Status StoreOutline(const Outline& outline, Record* record, Convert convert) {
     *record = {};
     if (outline.empty()) return -1;
     const std::vector<PathPoint> points = AllPoints(outline);
-    if (host->NewBlock(&record->pointCounts, int64_t(outline.size() * sizeof(int32_t))) != kNoError)
+    if (NewBlock(&record->pointCounts, int64_t(outline.size() * sizeof(int32_t))) != kNoError)
         return kOutOfMemory;
-    if (host->NewBlock(&record->points, int64_t(points.size() * sizeof(convert(points[0])))) != kNoError) {
-        host->DisposeBlock(record->pointCounts);
+    if (NewBlock(&record->points, int64_t(points.size() * sizeof(convert(points[0])))) != kNoError) {
+        DisposeBlock(record->pointCounts);
         *record = {};
         return kOutOfMemory;
     }
@@ -397,7 +397,7 @@ Status NewPathObject(const PathDescription* outline, AttributeRef fill, Attribut
     if (list) {
         if (SetObjectPrivateData(object, list, int32_t(PointListSize(list->count))) < 0)
             status = kOutOfMemory;
-        host->DisposeBlock(list);
+        DisposeBlock(list);
     }
     if (status) {
         DisposeObject(object);

@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 
 namespace {
 class ObjectGeometry : public OpenDocument {};
@@ -112,9 +113,9 @@ TEST_F(ObjectGeometry, MeasuresOutlines) {
     EXPECT_EQ(PlacedAt(path), Rect(0, 0, 30, 40));
     const Block<PointList> flat = host->GetObjectFlatPoints(rect, 1);
     EXPECT_EQ(flat->count, 5) << "straight sides aren't divided";
-    host->DisposeBlock(flat);
-    host->DisposeBlock(outline.pointCounts);
-    host->DisposeBlock(outline.points);
+    DisposeBlock(flat);
+    DisposeBlock(outline.pointCounts);
+    DisposeBlock(outline.points);
     DisposeObject(path);
 }
 
@@ -128,5 +129,5 @@ TEST_F(ObjectGeometry, CurveBoundsReachTheCurveAndNotItsControls) {
     host->GetCurveBounds(points, &bounds);
     EXPECT_LT(bounds.top, 10 * kFixedOne);
     EXPECT_GT(bounds.top, -20 * kFixedOne);
-    host->DisposeBlock(points);
+    DisposeBlock(points);
 }

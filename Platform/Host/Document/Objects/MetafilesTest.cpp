@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
 #include "Platform/Host/Document/Views/Recording.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Windows/Gdi.h"
 
 namespace {
@@ -48,7 +49,7 @@ TEST_F(Pictures, MetafilesBecomeObjectsOfTheirSize) {
     EXPECT_EQ(color.blue, 0);
     EXPECT_FALSE(IsAttributeVisible(GetObjectLineStyle(objects[0])));
     EXPECT_FALSE(GetObjectFill(objects[1]));
-    host->DisposeBlock(objects);
+    DisposeBlock(objects);
 }
 
 TEST_F(Pictures, OfQuickDrawKeepTheirFrame) {

@@ -9,7 +9,7 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
@@ -37,8 +37,8 @@ template <const Slot& kSlot> bool Assign(ObjectRef reference, AttributeRef attri
         return false;
     SetAttribute(object->header.*kSlot.attribute, attribute);
     if (PlainKind(*object) == kObjKindTool)
-        if (const int16_t tool = host->FindToolIndex(object->owner); tool >= 0)
-            host->CallTool(tool, &attribute, kSlot.message, &reference);
+        if (const int16_t tool = FindToolIndex(object->owner); tool >= 0)
+            CallTool(tool, &attribute, kSlot.message, &reference);
     InvalidateObject(reference, false);
     return true;
 }
@@ -219,7 +219,7 @@ Status ApplyFillToSelection(uint32_t kind, const void* data, int32_t size, const
 template <const Slot& kSlot>
 int16_t SetPattern(ObjectRef object, const uint8_t* pattern, RGBColor foreground, RGBColor background,
                    int16_t mode) {
-    if (host->FindToolIndex(kFillTexture) < 0) return 1;
+    if (FindToolIndex(kFillTexture) < 0) return 1;
     struct {
         uint8_t rows[8];
         RGBColor foreground, background;

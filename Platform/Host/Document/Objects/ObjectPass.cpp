@@ -3,7 +3,6 @@
 #include "Core/API/ObjectPass.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
@@ -21,5 +20,5 @@ void RunObjectPass(const Document& document) {
     }
     SendNotification(kNotifyObjectPassEnd, nullptr);
     for (const ListenerRef listener : listeners) DisposeListener(listener);
-    host->DisposeBlock(pass.entries);
+    DisposeBlock(pass.entries);
 }

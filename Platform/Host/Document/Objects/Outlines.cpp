@@ -4,7 +4,6 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <cmath>
@@ -141,7 +140,7 @@ Outline OwnerOutline(const Object& object) {
         std::ranges::move(params.kind == 1 ? LinesIn(list) : CurvesIn(list), std::back_inserter(outline));
         at += PointListSize(list.count);
     }
-    host->DisposeBlock(params.points);
+    DisposeBlock(params.points);
     return outline;
 }
 

@@ -3,10 +3,11 @@
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Stream.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <algorithm>
 #include <utility>
@@ -44,7 +45,7 @@ bool IsOfModule(const Object& object) {
 
 int32_t CallAbout(OwnersRecord& record, int16_t tool, uint32_t message, ObjectDataParams& params) {
     OwnersRecord* const outer = std::exchange(State<InUse>().record, &record);
-    const int32_t answer = host->CallTool(tool, nullptr, message, &params);
+    const int32_t answer = CallTool(tool, nullptr, message, &params);
     State<InUse>().record = outer;
     return answer;
 }
@@ -75,13 +76,13 @@ bool HaveOwnerWrite(const Object& object, int16_t tool, ObjectWriter& writer) {
 
 void SwapInPlace(Object& object, int16_t tool) {
     ObjectRef reference = object.reference;
-    host->CallTool(tool, nullptr, kMsgSwapObjectBytes, &reference);
+    CallTool(tool, nullptr, kMsgSwapObjectBytes, &reference);
 }
 
 // An owner swaps the record before it reads it, or else the object afterwards.
 bool HaveOwnerRead(Object& object, int16_t tool, OwnersRecord& record, bool hasForeignOrder) {
     SwapDataParams swap{record.bytes.data(), int32_t(record.bytes.size())};
-    if (hasForeignOrder && host->CallTool(tool, nullptr, kMsgSwapObjectData, &swap)) hasForeignOrder = false;
+    if (hasForeignOrder && CallTool(tool, nullptr, kMsgSwapObjectData, &swap)) hasForeignOrder = false;
     const bool isRead = IsReadBy(record.bytes, [&](StreamRef stream) {
         ObjectDataParams params{object.reference, swap.size, stream, {}, kNoError};
         return CallAbout(record, tool, kMsgReadObjectData, params) && params.status == kNoError;
@@ -117,7 +118,7 @@ void WriteObjectData(const Object& object, ObjectWriter& writer) {
         WriteRecord(*unread, writer);
         return;
     }
-    const int16_t tool = IsOfModule(object) ? host->FindToolIndex(object.owner) : int16_t(-1);
+    const int16_t tool = IsOfModule(object) ? FindToolIndex(object.owner) : int16_t(-1);
     if (tool >= 0 && HaveOwnerWrite(object, tool, writer)) return;
     writer.Value(false);
     writer.Block({static_cast<const uint8_t*>(object.data), object.data ? size_t(object.dataSize) : 0});
@@ -154,7 +155,7 @@ std::optional<std::vector<uint8_t>> WrittenBy(const std::function<bool(StreamRef
         written.emplace(bytes, bytes + GetOutputFilePosition(stream));
     }
     DisposeFileReference(stream);
-    host->DisposeBlock(block);
+    DisposeBlock(block);
     return written;
 }
 
@@ -170,7 +171,7 @@ void SwapOwnersRecord(ObjectReader& reader, OwnerCode owner, uint32_t message, s
     const int16_t tool = reader.ToolOf(owner);
     if (tool < 0 || record.empty() || !reader.HasForeignOrder(owner)) return;
     int32_t size = int32_t(record.size());
-    host->CallTool(tool, &size, message, record.data());
+    CallTool(tool, &size, message, record.data());
 }
 
 MapInUse::MapInUse(const ObjectMap& map) : former(std::exchange(State<InUse>().map, &map)) {}

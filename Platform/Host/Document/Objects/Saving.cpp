@@ -8,7 +8,7 @@
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <algorithm>
 #include <utility>
@@ -329,7 +329,7 @@ AttributeRef ObjectReader::AttributeOf(size_t hostsSize) {
 }
 
 int16_t ObjectReader::ToolOf(OwnerCode owner) {
-    const int16_t tool = host->FindToolIndex(owner);
+    const int16_t tool = FindToolIndex(owner);
     if (tool < 0) absent.insert(owner);
     return tool;
 }

@@ -74,7 +74,7 @@ TEST_F(SavedObjects, ComeBackWhole) {
     const ObjectStyleRecord& style = *GetObjectStyleRecord(host->FirstObjectStyle());
     EXPECT_STREQ(style.name, "Sunny");
     EXPECT_EQ(GetFillKind(style.fill), kFillColor);
-    host->DisposeBlock(saved);
+    DisposeBlock(saved);
 }
 
 TEST_F(SavedObjects, BringTheirLinksAndTexts) {
@@ -116,7 +116,7 @@ TEST_F(SavedObjects, BringTheirLinksAndTexts) {
     EXPECT_STREQ(name, "Warning");
     ReleaseAttribute(other);
     DisposeObject(read);
-    host->DisposeBlock(saved);
+    DisposeBlock(saved);
 }
 
 // Blocks come unchecked from files: each is read or refused, and nothing stays behind.
@@ -139,6 +139,6 @@ TEST_F(SavedObjects, DamagedBlocksAreRefused) {
             DisposeObject(read);
         }
     }
-    host->DisposeBlock(saved);
+    DisposeBlock(saved);
     DisposeObject(group);
 }

@@ -2,8 +2,8 @@
 
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <deque>
@@ -25,7 +25,7 @@ struct ObjectTable {
     Object& At(int32_t value) { return pages[size_t(value / kPageSize)][size_t(value % kPageSize)]; }
     ~ObjectTable() {
         for (int32_t value = kFirstReference; value < limit; ++value)
-            if (At(value).reference) host->DisposeBlock(At(value).data);
+            if (At(value).reference) DisposeBlock(At(value).data);
     }
 };
 
@@ -118,7 +118,7 @@ void FreeState(ObjectState& state) {
         for (const auto part : kObjectParts)
             if (Object* own = FindObject((*state.extras).*part)) FreeObject(*own);
     }
-    host->DisposeBlock(state.data);
+    DisposeBlock(state.data);
     state = {};
 }
 
@@ -198,12 +198,12 @@ bool IsInside(const Object& object, const Object& group) {
 bool StoreData(ObjectState& object, const void* data, int32_t size) {
     AnyBlock block = nullptr;
     if (size > 0) {
-        if (host->NewBlock(&block, size) != kNoError) return false;
+        if (NewBlock(&block, size) != kNoError) return false;
         if (data)
             std::copy_n(static_cast<const uint8_t*>(data), size,
                         static_cast<uint8_t*>(static_cast<void*>(block)));
     }
-    host->DisposeBlock(object.data);
+    DisposeBlock(object.data);
     object.data = block;
     object.dataSize = size;
     return true;

@@ -7,7 +7,8 @@
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Table.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <algorithm>
 #include <utility>
@@ -15,8 +16,8 @@
 int32_t SendObjectMessage(ObjectRef reference, uint32_t message, void* params) {
     const Object* object = FindObject(reference);
     if (!object || PlainKind(*object) != kObjKindTool || object->owner == kOwnerPaint) return 0;
-    const int16_t tool = host->FindToolIndex(object->owner);
-    return tool < 0 ? 0 : host->CallTool(tool, nullptr, message, params);
+    const int16_t tool = FindToolIndex(object->owner);
+    return tool < 0 ? 0 : CallTool(tool, nullptr, message, params);
 }
 
 static ObjectRef MakePathCopy(ObjectRef reference) {
@@ -26,8 +27,8 @@ static ObjectRef MakePathCopy(ObjectRef reference) {
     ObjectRef path = kNoObject;
     const ObjectHeader& header = object->header;
     NewPathObject(&outline, header.fill, header.pen, header.lineStyle, &path);
-    host->DisposeBlock(outline.pointCounts);
-    host->DisposeBlock(outline.points);
+    DisposeBlock(outline.pointCounts);
+    DisposeBlock(outline.points);
     return path;
 }
 
@@ -77,16 +78,15 @@ static ObjectRef RemoveToolData(ObjectRef reference) {
 }
 
 int16_t OwnerModuleOf(ObjectRef object) {
-    if (HasObjectToolData(object)) return host->FindToolIndex(GetToolDataOwner(GetObjectToolData(object)));
-    return GetObjectKind(object) == kObjKindTool
-               ? host->FindToolIndex(OwnerCode(GetObjectInfo(object, kInfoOwner)))
-               : int16_t(-1);
+    if (HasObjectToolData(object)) return FindToolIndex(GetToolDataOwner(GetObjectToolData(object)));
+    return GetObjectKind(object) == kObjKindTool ? FindToolIndex(OwnerCode(GetObjectInfo(object, kInfoOwner)))
+                                                 : int16_t(-1);
 }
 
 bool AskOwnerToEdit(ObjectRef object) {
     const int16_t owner = OwnerModuleOf(object);
     EditObjectParams params{object};
-    return owner >= 0 && host->CallTool(owner, nullptr, kMsgEditObject, &params) != -1;
+    return owner >= 0 && CallTool(owner, nullptr, kMsgEditObject, &params) != -1;
 }
 
 void BuildToolObjects(ObjectProcs& procs) {

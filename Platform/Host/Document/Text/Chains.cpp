@@ -12,6 +12,7 @@
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -47,11 +48,11 @@ std::vector<ObjectRef> ShownFramesOf(const Page& page) {
 }
 
 bool HasOwner() {
-    return host->FindToolIndex(kToolCodeTextkit) != -1;
+    return FindToolIndex(kToolCodeTextkit) != -1;
 }
 
 int32_t TellOwner(uint32_t message, void* auxData, void* params) {
-    return host->CallTool(host->FindToolIndex(kToolCodeTextkit), auxData, message, params);
+    return CallTool(FindToolIndex(kToolCodeTextkit), auxData, message, params);
 }
 
 // These messages carry numbers in place of addresses.

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
@@ -67,8 +68,8 @@ void RefreshTextFlow() {
 }
 
 static void SetTextFlowMode(int32_t mode) {
-    host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgSetTextFlowMode,
-                   reinterpret_cast<void*>(intptr_t(mode))); // NOLINT(performance-no-int-to-ptr)
+    CallTool(FindToolIndex(kToolCodeTextkit), nullptr, kMsgSetTextFlowMode,
+             reinterpret_cast<void*>(intptr_t(mode))); // NOLINT(performance-no-int-to-ptr)
 }
 
 // Palettes show what the caret stands in, which may be other characters now.

@@ -49,7 +49,6 @@ void ChangeSelected(TextRecord& text, const ApplyTextStyleParams& change) {
         return;
     }
     ChangeStyles(text, [&](TextStyle& style) { ChangeStyle(style, change); });
-    if (hostGlobals->doubleByteSystem) host->NormalizeDoubleByteText(&text);
 }
 
 void ChangeNewTexts(const ApplyTextStyleParams& change) {

@@ -19,7 +19,7 @@ template <class Record, class Ref> struct StyleList {
         Ref reference;
         Record record;
         Block<TabSet> tabs;
-        ~Entry() { host->DisposeBlock(tabs); }
+        ~Entry() { DisposeBlock(tabs); }
     };
     std::vector<std::unique_ptr<Entry>> entries;
     int32_t made = 0;

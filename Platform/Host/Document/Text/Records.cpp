@@ -2,7 +2,6 @@
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <cstring>
@@ -86,8 +85,8 @@ bool WriteRuns(TextRecord& text, const TextRuns& runs) {
         AllocateBlock(int64_t(kTableHeader + entries.size() * sizeof(TextRun)), kMovableZeroed);
     AnyBlock newStyles = AllocateBlock(int64_t(styles.size() * sizeof(TextStyle)), kMovable);
     if (!newRuns || !newStyles) {
-        host->DisposeBlock(newRuns);
-        host->DisposeBlock(newStyles);
+        DisposeBlock(newRuns);
+        DisposeBlock(newStyles);
         return false;
     }
     auto& table = *static_cast<TextRunTable*>(static_cast<void*>(newRuns));
@@ -98,8 +97,8 @@ bool WriteRuns(TextRecord& text, const TextRuns& runs) {
 
     for (const TextStyle& style : styles) ForEachAttribute(style, RetainAttribute);
     ReleaseStyles(text);
-    host->DisposeBlock(text.runs);
-    host->DisposeBlock(text.styles);
+    DisposeBlock(text.runs);
+    DisposeBlock(text.styles);
     text.runs = newRuns;
     text.styles = newStyles;
     return true;
@@ -145,8 +144,8 @@ void FreeRecord(TextRecord* text) {
              text->characters, text->runs, text->styles, text->lines, text->lineStarts, text->lineEnds,
              text->savedStyle, text->defaultTabs, text->paragraphs, text->extension, text->pendingLines,
              text->layoutWork})
-        host->DisposeBlock(block);
-    host->DisposeBlock(AnyBlock::At(text));
+        DisposeBlock(block);
+    DisposeBlock(AnyBlock::At(text));
 }
 
 FixedRect FrameOf(const TextRecord& text) {
@@ -255,7 +254,7 @@ std::shared_ptr<const TextStyle> ChosenStyle(const TextRecord& text) {
 
 void SetTypingStyle(TextRecord& text, const TextStyle* style) {
     if (!style) {
-        host->DisposeBlock(text.savedStyle);
+        DisposeBlock(text.savedStyle);
         text.savedStyle = nullptr;
         return;
     }

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <algorithm>
 
@@ -29,14 +30,14 @@ struct FormerLines {
 // The module that owns the chain moves text from or to the frames beside this one.
 void TellChainOwner(TextRecord& text, int32_t line) {
     constexpr uint16_t kIsFull = 1, kHasRoom = 2;
-    const int16_t owner = host->FindToolIndex(kToolCodeTextkit);
+    const int16_t owner = FindToolIndex(kToolCodeTextkit);
     if (owner == -1 || hostGlobals->textEditMode || !IsFlowedText(&text)) return;
     double height = 0;
     for (int32_t i = 0; i < text.lineCount; i++) height += double(text.lines[i].height) / kFixedOne;
     const bool isFull = height > GetTextFlowRecord(text.extension)->extent;
     TextLayoutState state{int16_t(text.lineCount - 1), text.frame};
     TextLayoutRequest request{&text, line, &state, isFull ? kIsFull : kHasRoom};
-    host->CallTool(owner, text.extension, kMsgLayoutLinkedText, &request);
+    CallTool(owner, text.extension, kMsgLayoutLinkedText, &request);
 }
 } // namespace
 

@@ -9,9 +9,9 @@
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -104,10 +104,10 @@ bool Repels(const Object& object, const Object& text, const std::vector<ObjectRe
 void Rewrap(int16_t mode, const std::vector<ObjectRef>& objects) {
     RewrapObjectsParams params{mode, 0, nullptr};
     const auto size = int64_t(objects.size() * sizeof(ObjectRef));
-    if (host->NewBlock(&params.objects, size) != kNoError) return;
+    if (NewBlock(&params.objects, size) != kNoError) return;
     MoveBytes(objects.data(), params.objects, size);
-    host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgRewrapObjects, &params);
-    host->DisposeBlock(params.objects);
+    CallTool(FindToolIndex(kToolCodeTextkit), nullptr, kMsgRewrapObjects, &params);
+    DisposeBlock(params.objects);
 }
 
 // False when the text was up to date.
@@ -151,7 +151,7 @@ void FollowShape(ObjectRef text) {
     params.link = WrapLinkOf(text);
     params.object = text;
     if (IsObjectLinkActive(params.link) && GetTextWrapState(text) == kWrapStateInside)
-        host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgLinkedObjectChanged, &params);
+        CallTool(FindToolIndex(kToolCodeTextkit), nullptr, kMsgLinkedObjectChanged, &params);
 }
 
 // Those that are in the way of others come first, from the top down.
@@ -233,16 +233,16 @@ LinkRef WrapLinkOf(ObjectRef text) {
 }
 
 void WrapInsideShape(ObjectRef text, ObjectRef shape) {
-    const int16_t owner = host->FindToolIndex(kToolCodeTextkit);
+    const int16_t owner = FindToolIndex(kToolCodeTextkit);
     if (owner == -1) return;
     Rewrap(kWrapInside, {text, shape});
     void* const always = reinterpret_cast<void*>(intptr_t(kFlowAlways)); // NOLINT(performance-no-int-to-ptr)
     void* const object = reinterpret_cast<void*>(intptr_t(text.value));  // NOLINT(performance-no-int-to-ptr)
-    host->CallTool(owner, always, kMsgFlowTextObjectQuiet, object);
+    CallTool(owner, always, kMsgFlowTextObjectQuiet, object);
 }
 
 void ScheduleRepelUpdate() {
-    if (State<Repelling>().isScheduled || host->FindToolIndex(kToolCodeTextkit) == -1) return;
+    if (State<Repelling>().isScheduled || FindToolIndex(kToolCodeTextkit) == -1) return;
     State<Repelling>().isScheduled =
         bool(PostDeferredCall(NewHandler(RunUpdate), nullptr, 0, kAfterOtherCalls));
 }

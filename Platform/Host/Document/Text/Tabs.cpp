@@ -134,7 +134,7 @@ static void SetCurrentTabData(const TabSet* tabs, int32_t size) {
 
 static void UnlockCurrentTabData() {
     NewParagraphs& current = State<NewParagraphs>();
-    host->DisposeBlock(current.lent);
+    DisposeBlock(current.lent);
     current.lent = nullptr;
 }
 

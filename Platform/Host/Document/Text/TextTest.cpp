@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Text/Text.h"
+#include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
@@ -10,6 +11,7 @@
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <random>
@@ -396,10 +398,8 @@ TEST_F(Texts, TellTheOwnerOfTheirChainWhetherAChangeReachedTheEnd) {
     text->extension = AllocateBlock(kLeastExtensionSize, kMovableZeroed);
     text->extension->kind = kTextFlows;
     static int32_t reported;
-    host->FindToolIndex = [](OwnerCode) { return int16_t(1); };
-    host->CallTool = [](int16_t, void*, uint32_t, void* params) {
-        return reported = static_cast<TextLayoutRequest*>(params)->line;
-    };
+    AddModule(kToolCodeTextkit,
+              [](ToolCall* call) { return reported = static_cast<TextLayoutRequest*>(call->params)->line; });
     SetTextSelection(4, 4, text);
     TypeTextKey(text, '\b');
     EXPECT_EQ(reported, 3) << "the lines that it had";

@@ -10,6 +10,7 @@
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/Text.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
@@ -58,7 +59,7 @@ public:
         for (size_t i = 0; i < frames.size(); ++i) {
             ObjectState& state = former->frames[i].second;
             former->differences.emplace_back(DataOf(state), DataOf(frames[i].second));
-            host->DisposeBlock(std::exchange(state.data, nullptr));
+            DisposeBlock(std::exchange(state.data, nullptr));
         }
         older = former;
         former->newer = this;

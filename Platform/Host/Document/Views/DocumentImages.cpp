@@ -9,6 +9,7 @@
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
@@ -139,8 +140,7 @@ struct StripPart {
 class DrawnImage {
 public:
     DrawnImage(SIZE size, ImageMode mode, bool isOpaque) : mode(mode) {
-        const ImageDocSuite& suite = *hostGlobals->hostServices->imageDocs;
-        status = suite.NewImageDoc(kRgbMode, size.cy, size.cx, !isOpaque, &image);
+        status = NewImageDoc(kRgbMode, size.cy, size.cx, !isOpaque, &image);
     }
     ~DrawnImage() { DisposeImageDoc(image); }
     DrawnImage(const DrawnImage&) = delete;
@@ -260,13 +260,13 @@ Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bo
             FillPicture(strip, ground);
             const auto drawObjects = [&] {
                 for (const auto& [object, first, last] : drawn)
-                    if (first < top + stripRows && last > top && !host->IsUserCancel()) DrawObject(object);
+                    if (first < top + stripRows && last > top && !IsUserCancel()) DrawObject(object);
             };
             DrawOnPicture(strip, area, scale, drawObjects, top);
         };
         draw(onWhite, hasPaper ? ColorOf(CurrentDocument()->paperColor) : 0xffffff);
         if (onBlack) draw(onBlack, 0);
-        if (host->IsUserCancel()) return kUserCanceled;
+        if (IsUserCancel()) return kUserCanceled;
         image.TakeStrip(top, *onWhite, onBlack.get());
     }
     return image.Finish(dots, result);

@@ -13,6 +13,7 @@
 #include "Platform/Host/Document/Views/Recording.h"
 #include "Platform/Host/Document/Views/ShownChannels.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -414,7 +415,7 @@ void DrawRgbImage(const RgbImage& image, const FixedRect& frame, int16_t mode) {
         cover(size_t(height) * size_t(width));
     const Sampler sample(image, *toImage);
     bool isOpaque = true;
-    for (int32_t y = 0; y < height && !host->IsUserCancel(); y++)
+    for (int32_t y = 0; y < height && !IsUserCancel(); y++)
         for (int32_t x = 0; x < width; x++) {
             const size_t place = size_t(y) * size_t(width) + size_t(x);
             cover[place] = sample(area.left + x, area.top + y, &pixels[place * 3]);

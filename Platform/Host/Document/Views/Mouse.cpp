@@ -24,7 +24,7 @@ static int16_t GetModifierKeys() {
 }
 
 // A press that waits behind the release belongs to the next click.
-static bool IsMouseStillDown() {
+bool IsMouseStillDown() {
     if (person::IsPressed(VK_LBUTTON)) return IsDown(VK_LBUTTON);
     person::NoteWaiting();
     return false;
@@ -36,7 +36,7 @@ static void GetMousePosition(ShortPoint* screenPoint) {
     *screenPoint = {int16_t(point.y), int16_t(point.x)};
 }
 
-static void GetMouseViewPoint(ShortPoint* viewPoint) {
+void GetMouseViewPoint(ShortPoint* viewPoint) {
     POINT point;
     GetCursorPos(&point);
     Document* const document = CurrentDocument();
@@ -53,7 +53,7 @@ MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint) {
 
 bool DetectDrag(const ShortPoint* screenPoint) {
     const int slack = GetSystemMetrics(SM_CXDOUBLECLK);
-    while (host->IsMouseStillDown()) {
+    while (IsMouseStillDown()) {
         ShortPoint now;
         GetMousePosition(&now);
         if (std::abs(now.h - screenPoint->h) > slack || std::abs(now.v - screenPoint->v) > slack) return true;
@@ -69,10 +69,14 @@ bool IsMouseButtonDown() {
     return IsDown(VK_LBUTTON);
 }
 
+bool IsConstrainKeyDown() {
+    return IsDown(VK_SHIFT);
+}
+
 void BuildMouse(HostProcs& procs) {
     procs.GetTimeSeconds = GetTimeSeconds;
     procs.GetModifierKeys = GetModifierKeys;
-    procs.IsConstrainKeyDown = [] { return IsDown(VK_SHIFT); };
+    procs.IsConstrainKeyDown = IsConstrainKeyDown;
     procs.IsOptionKeyDown = IsOptionKeyDown;
     procs.IsControlKeyDown = [] { return IsDown(VK_CONTROL); };
     procs.IsMouseStillDown = IsMouseStillDown;

@@ -16,6 +16,7 @@
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Windows/User.h"
 
 #include <numbers>
@@ -104,7 +105,7 @@ static int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
 
 static int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
     View& view = CurrentView();
-    for (const Block<LineEndRecord>& end : state->lineEnds) host->DisposeBlock(end);
+    for (const Block<LineEndRecord>& end : state->lineEnds) DisposeBlock(end);
     view.drawProcs.RestoreViewDrawing(&state->settings);
     view.drawnObject = state->object;
     view.inkStrength = InkStrength(view, FindObject(state->object));
@@ -158,7 +159,7 @@ static void DrawToolObject(int32_t kind, const Object& object) {
         DrawPaintObject(object.reference);
         return;
     }
-    const int16_t owner = host->FindToolIndex(object.owner);
+    const int16_t owner = FindToolIndex(object.owner);
     if (owner == -1) {
         CurrentView().drawProcs.ResetViewPen(); // the object may have none
         DrawCrossedBox(kDrawFrame, LocalBounds(object));
@@ -167,8 +168,8 @@ static void DrawToolObject(int32_t kind, const Object& object) {
     constexpr int32_t kRectanglesOnly = 4;
     if (DrawnSketch() == Sketch::kDraft) CurrentView().settings.drawMode = kRectanglesOnly;
     DrawObjectParams params{LocalBounds(object), object.reference};
-    if (kind & kDrawFill) host->CallTool(owner, nullptr, kMsgDrawObjectFill, &params);
-    if (kind & kDrawFrame) host->CallTool(owner, nullptr, kMsgDrawObjectFrame, &params);
+    if (kind & kDrawFill) CallTool(owner, nullptr, kMsgDrawObjectFill, &params);
+    if (kind & kDrawFrame) CallTool(owner, nullptr, kMsgDrawObjectFrame, &params);
 }
 
 static void DrawMembers(const Object& group) {
@@ -178,7 +179,7 @@ static void DrawMembers(const Object& group) {
     for (const ObjectRef member : members) DrawObject(member);
 }
 
-static void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
+void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     if (reference == kSelection) {
         DrawSelection(0);
         return;
@@ -259,7 +260,7 @@ static void DrawTransparently(ObjectRef object, const ObjectTransparency& transp
     RgbImage image = PictureWithOpacity(area, ToPoints(scaleH), [&] {
         ObjectDrawState state;
         if (const int32_t kind = view.objectProcs.BeginObjectDrawing(object, &state))
-            host->DrawObjectWithFlags(kind, object);
+            DrawObjectWithFlags(kind, object);
         view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
     });
     if (!IsRasterObject(object)) image.Fade(transparency.opacity);
@@ -309,7 +310,7 @@ void DrawObject(ObjectRef object) {
         if (IsDrawnTransparently(object, transparency))
             DrawTransparently(object, transparency);
         else
-            host->DrawObjectWithFlags(kind, object);
+            DrawObjectWithFlags(kind, object);
         if (isClipped) CurrentView().drawProcs.EndViewClip();
     }
     procs.EndObjectDrawing(kDrawFrameAndFill, object, &state);

@@ -59,7 +59,7 @@ TEST_F(Offscreens, PagesAreAppendedToFilesAsTiff) {
     HostFile* file;
     ASSERT_EQ(hostGlobals->hostServices->files->OpenHostFile(&spec, kReadFile | kWriteFile, &file), kNoError);
     int32_t count = 5;
-    hostGlobals->hostServices->files->WriteHostFile(file, &count, "%!PS\n");
+    WriteHostFile(file, &count, "%!PS\n");
     const FixedRect frame = Rect(100, 200, 110, 212);
     ASSERT_EQ(host->RenderPreviewToFile(&frame, file), kNoError);
     std::vector<uint8_t> tiff(8 + 10 * 12 * 3);

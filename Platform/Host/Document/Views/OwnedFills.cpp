@@ -10,6 +10,7 @@
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/Gdi/Surface.h"
 
@@ -55,7 +56,7 @@ void FillPlainly(const ViewPath& path, int16_t owner, AttributeRef fill) {
     };
     FillEnumColorsParams walk{GetFillRecord(fill), add, &sum};
     int32_t size = GetFillRecordSize(fill);
-    host->CallTool(owner, &size, kMsgFillEnumColors, &walk);
+    CallTool(owner, &size, kMsgFillEnumColors, &walk);
     if (sum.count == 0) return;
     ColorSpec mean;
     MakeColorFromRGB(
@@ -183,12 +184,12 @@ void FillByOwner(const ViewPath& path, bool withPen) {
     View& view = CurrentView();
     ViewSettings& settings = view.settings;
     const ViewInk& ink = withPen ? settings.pen : settings.fill;
-    const int16_t owner = host->FindToolIndex(ink.kind);
+    const int16_t owner = FindToolIndex(ink.kind);
     if (owner == -1) return;
     const FixedRect area = BoundsOf(path);
     FillDrawParams params{ink.attribute, area, kFullQuality, PlaceOfFill(view.drawnObject, area, withPen),
                           view.drawnObject};
-    const auto draw = [&] { host->CallTool(owner, nullptr, kMsgFillDraw, &params); };
+    const auto draw = [&] { CallTool(owner, nullptr, kMsgFillDraw, &params); };
 
     const bool drawsPixels = DrawsPixels(view);
     const std::optional<PixelRect> exported = ExportedArea();

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
@@ -54,7 +55,7 @@ static RgbImage ToRgbImage(const Surface& picture) {
     RgbImage image{picture.Width(), picture.Height(), {}, {}};
     image.pixels.resize(size_t(image.width) * size_t(image.height) * 3);
     uint8_t* rgb = image.pixels.data();
-    for (int y = 0; y < image.height && !host->IsUserCancel(); y++) {
+    for (int y = 0; y < image.height && !IsUserCancel(); y++) {
         const uint32_t* const row = picture.Row(y);
         for (int x = 0; x < image.width; x++, rgb += 3)
             rgb[0] = uint8_t(row[x] >> 16), rgb[1] = uint8_t(row[x] >> 8), rgb[2] = uint8_t(row[x]);
@@ -71,7 +72,7 @@ RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::func
     RgbImage image = ToRgbImage(*onBlack);
     image.opacity.resize(image.pixels.size() / 3);
     uint8_t *rgb = image.pixels.data(), *opacity = image.opacity.data();
-    for (int y = 0; y < image.height && !host->IsUserCancel(); y++) {
+    for (int y = 0; y < image.height && !IsUserCancel(); y++) {
         const uint32_t *white = onWhite->Row(y), *black = onBlack->Row(y);
         for (int x = 0; x < image.width; x++, rgb += 3, opacity++) {
             *opacity =

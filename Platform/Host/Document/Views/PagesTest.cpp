@@ -88,7 +88,7 @@ TEST_F(Pages, DrawArrowheadsAtTheEndsOfLines) {
     end->size = int32_t(data.size());
     end->length = 15 * kFixedOne;
     memcpy(end->picture, picture, size_t(size));
-    host->DisposeBlock(picture);
+    DisposeBlock(picture);
 
     const ObjectRef line = InsertShape(kObjKindLine, Rect(100, 200, 100, 100)); // to the left
     SetColor(line, nullptr, &kRed, 2);

@@ -78,7 +78,7 @@ public:
         ObjectDrawState state;
         view.objectProcs.BeginObjectDrawing(object, &state);
         view.settings.hasMatrix = 0;
-        host->DrawObjectWithFlags(kDrawFrameAndFill, object);
+        DrawObjectWithFlags(kDrawFrameAndFill, object);
         view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
         PortSetCaptureMode(0);
         view.takesPath = nullptr;
@@ -273,7 +273,7 @@ ObjectRef ConvertToPaths(ObjectRef reference) {
 }
 
 // An owner that answers without a result refuses; for one that says nothing, what it draws becomes paths.
-static Status ExpandToolObject(ObjectRef reference, ObjectRef* plain) {
+Status ExpandToolObject(ObjectRef reference, ObjectRef* plain) {
     ConvertObjectParams params{reference, kNoObject, false};
     SendObjectMessage(reference, kMsgConvertObject, &params);
     *plain = params.wasAnswered ? params.result : ConvertToPaths(reference);

@@ -7,7 +7,6 @@
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Files/Files.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <cstring>
 
@@ -67,7 +66,7 @@ Status RenderPreviewToFile(const FixedRect* area, HostFile* file) {
     std::memset(picture.baseAddr - 2, 255, size_t(picture.rowBytes) * size_t(picture.bounds.bottom));
     LockOffscreen(offscreen);
     RendererRef renderer;
-    Status result = hostGlobals->hostServices->viewDraw->CreateRenderer(&renderer, 3, 72);
+    Status result = CreateRenderer(&renderer, 3, 72);
     if (result == kNoError) {
         result = DrawPageArea(renderer, document->currentPage->reference, area, 0, 0);
         DisposeRenderer(renderer);
@@ -77,8 +76,7 @@ Status RenderPreviewToFile(const FixedRect* area, HostFile* file) {
         const std::vector<uint8_t> tiff = MakeTiff(picture);
         int32_t count = int32_t(tiff.size());
         result = SeekHostFile(file, kFromEnd, 0, nullptr);
-        if (result == kNoError)
-            result = hostGlobals->hostServices->files->WriteHostFile(file, &count, tiff.data());
+        if (result == kNoError) result = WriteHostFile(file, &count, tiff.data());
     }
     DisposeOffscreen(offscreen);
     return result;

@@ -40,6 +40,7 @@ Renderer* Find(RendererRef reference) {
     const auto found = renderers.find(reference.value);
     return found == renderers.end() ? nullptr : &found->second;
 }
+} // namespace
 
 Status CreateRenderer(RendererRef* reference, int32_t kind, int32_t resolution) {
     Renderers& renderers = State<Renderers>();
@@ -47,7 +48,6 @@ Status CreateRenderer(RendererRef* reference, int32_t kind, int32_t resolution) 
     renderers.byReference[reference->value] = {kind, resolution > 0 ? resolution : kScreenResolution};
     return kNoError;
 }
-} // namespace
 
 void DisposeRenderer(RendererRef reference) {
     State<Renderers>().byReference.erase(reference.value);

@@ -36,3 +36,4 @@ Status MakeImage(const RgbImage& pixels, ImageMode mode, double dotsPerInch, Ima
 void DisposeRenderer(RendererRef renderer);
 Status DrawPageArea(RendererRef renderer, PageRef page, const FixedRect* area, int32_t options,
                     int32_t unused);
+Status CreateRenderer(RendererRef* renderer, int32_t kind, int32_t resolution);

@@ -9,6 +9,7 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/User.h"
@@ -72,19 +73,19 @@ TEST_F(Rendering, ShowsAllOfAHugePageWithFewerDots) {
 TEST_F(Rendering, APictureShowsWhatThePageShows) {
     for (int y = 0; y < 700; y += 37) {
         const ObjectRef corner = MakeShape(kObjKindPolygon, {});
-        const Block<PointList> points = host->AllocateBlock(PointListSize(3), kMovableZeroed);
+        const Block<PointList> points = AllocateBlock(PointListSize(3), kMovableZeroed);
         points->count = 3;
         points->points[0] = {y * kFixedOne, 100 * kFixedOne};
         points->points[1] = {(y + 60) * kFixedOne, 110 * kFixedOne};
         points->points[2] = {y * kFixedOne, 120 * kFixedOne};
-        host->SetObjectPrivateData(corner, points, host->GetBlockSize(points));
-        host->DisposeBlock(points);
+        SetObjectPrivateData(corner, points, GetBlockSize(points));
+        DisposeBlock(points);
         SetColor(corner, nullptr, &kBlue, 9);
-        host->InsertObject(corner);
+        InsertObject(corner);
         const ObjectRef oval = InsertShape(kObjKindOval, Rect(y, 300, y + 60, 330));
         SetColor(oval, &kRed, &kGreen, 4);
         const ZVFixedPoint centre{(y + 30) * kFixedOne, 315 * kFixedOne};
-        host->RotateObject(oval, 40 * kFixedOne, &centre);
+        RotateObject(oval, 40 * kFixedOne, &centre);
     }
     State<RenderDefaults>().dotsPerInch = 144;
     const RenderRequest request{kRenderPage, nullptr, 0, 0, kRgbMode};

@@ -111,7 +111,7 @@ RECT ViewMargins(const Document& document) {
     int16_t left = 0, top = 0;
     DocumentInsetsParams params{&left, &top};
     for (const int16_t module : LoadedModules())
-        if (host->CallTool(module, nullptr, kMsgGetDocumentInsets, &params) == 1 && top) break;
+        if (CallTool(module, nullptr, kMsgGetDocumentInsets, &params) == 1 && top) break;
     if (!document.record.rulersVisible) return {left, top, 0, 0};
     return {left + kThickness, top + kThickness, GetSystemMetrics(SM_CXVSCROLL),
             GetSystemMetrics(SM_CYHSCROLL)};

@@ -67,26 +67,20 @@ static void GetMouseDocumentPosition(ZVFixedPoint* point, bool isClick) {
     SnapClickPoint(point);
     const int32_t constraint = hostGlobals->dragConstraint;
     const bool isConstrained = constraint == kToSquare || constraint == kToDirection;
-    if (!isClick && isConstrained && host->IsConstrainKeyDown()) Constrain(*point);
-}
-
-static void ShowPointer() {
-    ZVFixedPoint point;
-    GetMouseDocumentPosition(&point, false);
-    host->ShowPointerPosition(point.h, point.v);
+    if (!isClick && isConstrained && IsConstrainKeyDown()) Constrain(*point);
 }
 
 void TrackRubberBand(FixedRect* bounds) {
     ZVFixedPoint start;
     GetMouseDocumentPosition(&start, true);
     ZVFixedPoint end = start;
-    while (host->IsMouseStillDown()) GetMouseDocumentPosition(&end, false);
+    while (IsMouseStillDown()) GetMouseDocumentPosition(&end, false);
     PointsToFixedRect(&start, &end, bounds);
 }
 
 ZVFixedPoint PointerOnPage() {
     ShortPoint pixel;
-    host->GetMouseViewPoint(&pixel);
+    GetMouseViewPoint(&pixel);
     const person::Pen pen = person::PenNow();
     const Affine toPage = Inverse(PageToView()).value_or(Affine{});
     return ToFixedPoint(toPage({pixel.h + pen.fractionX, pixel.v + pen.fractionY}));
@@ -101,8 +95,8 @@ void BuildTracking(InputProcs& procs) {
     procs.SnapClickPoint = SnapClickPoint;
     procs.TrackRubberBand = TrackRubberBand;
     procs.SetTrackingOrigin = SetTrackingOrigin;
-    procs.ShowTrackingFeedback = ShowPointer;
-    procs.UpdateTrackingDisplay = [](bool) { ShowPointer(); };
+    DoesNothing(procs.ShowTrackingFeedback);
+    DoesNothing(procs.UpdateTrackingDisplay);
     // The pointer is read anew each time: there is nothing to begin or to end.
     for (auto* bracket : {&procs.OpenDragSession, &procs.BeginTracking, &procs.HideTrackingFeedback,
                           &procs.EndTracking, &procs.CloseDragSession})

@@ -2,16 +2,18 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
 #include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
+#include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
 
 namespace {
 class TrackingTest : public OpenDocument {
 protected:
     // Where the pointer counts as being when it is at a point, in whole points.
     ShortPoint PointerAt(double v, double h) {
-        static ShortPoint place;
-        place = DocumentToViewPoint({ConvertDoubleToFixed(v), ConvertDoubleToFixed(h)});
-        host->GetMouseViewPoint = [](ShortPoint* point) { *point = place; };
+        const ShortPoint place = DocumentToViewPoint({ConvertDoubleToFixed(v), ConvertDoubleToFixed(h)});
+        person::MoveMouse(DrawingView(*CurrentDocument()), {place.h, place.v});
         ZVFixedPoint found;
         host->GetMouseDocumentPosition(&found, false);
         return {RoundFixed(found.v), RoundFixed(found.h)};
@@ -22,7 +24,8 @@ protected:
 TEST_F(TrackingTest, ThePointerKeepsInLineWithWhereTheDragBegan) {
     const ZVFixedPoint origin{100 * kFixedOne, 100 * kFixedOne};
     SetTrackingOrigin(&origin);
-    host->IsConstrainKeyDown = [] { return true; };
+    person::QueueKey(VK_SHIFT, true);
+    person::Work();
     const struct {
         int32_t constraint;
         int16_t v, h, foundV, foundH;
@@ -34,6 +37,8 @@ TEST_F(TrackingTest, ThePointerKeepsInLineWithWhereTheDragBegan) {
         EXPECT_EQ(found.v, test.foundV) << test.constraint;
         EXPECT_EQ(found.h, test.foundH) << test.constraint;
     }
+    person::QueueKey(VK_SHIFT, false);
+    person::Work();
 }
 
 TEST_F(TrackingTest, GuidesAndGridDrawThePointer) {

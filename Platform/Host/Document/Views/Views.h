@@ -28,6 +28,7 @@ void EndCustomDrawing();
 Status BeginOffscreenDrawing();
 void EndOffscreenDrawing(int32_t unused);
 void DrawLineStyleSample(HDC context, const FixedRect* rect, AttributeRef lineStyle);
+void DrawObjectWithFlags(int32_t kind, ObjectRef object);
 
 // Operations that modules get too: Core/API/Menus.h tells what they do.
 MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint);
@@ -36,6 +37,9 @@ MenuRef PopUpMenuAt(MenuRef menu, const ShortPoint* viewPoint);
 bool DetectDrag(const ShortPoint* screenPoint);
 bool IsOptionKeyDown();
 bool IsMouseButtonDown();
+bool IsMouseStillDown();
+void GetMouseViewPoint(ShortPoint* viewPoint);
+bool IsConstrainKeyDown();
 
 // Operations that modules get too: Core/API/ObjectDrawing.h tells what they do.
 void DrawObject(ObjectRef object);
@@ -49,6 +53,7 @@ void DisposeOffscreen(OffscreenRef offscreen);
 
 // Operations that modules get too: Core/API/Objects.h tells what they do.
 ObjectRef ConvertToPaths(ObjectRef object);
+Status ExpandToolObject(ObjectRef object, ObjectRef* plain);
 
 // Operations that modules get too: Core/API/ObjectSelection.h tells what they do.
 ObjectRef FindObjectAtPoint(ShortPoint viewPoint);

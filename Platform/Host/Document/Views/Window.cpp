@@ -163,8 +163,7 @@ void LayOut(Document& document) {
                         std::max<int32_t>(client.bottom - margins.top - margins.bottom, 1)};
     MoveWindow(DrawingView(document), margins.left, margins.top, size.width, size.height, true);
     PlaceRulers(document, margins);
-    for (const int16_t module : LoadedModules())
-        host->CallTool(module, nullptr, kMsgDocumentViewResized, &size);
+    for (const int16_t module : LoadedModules()) CallTool(module, nullptr, kMsgDocumentViewResized, &size);
 }
 
 void SizeView(Document& document, SIZE view) {

@@ -22,6 +22,7 @@ struct Alerts {
     std::function<std::optional<AlertAnswer>(const Alert&)> answerer;
     int (*usualButtonFor)(const std::string&) = [](const std::string&) { return 0; };
     bool areDialogsCanceled = false;
+    bool areWarningsOff = false;
 };
 
 int CancelButtonOf(const Alert& alert) {
@@ -90,7 +91,7 @@ static AlertAnswer Show(const char* message, const char* button1, const char* bu
     return Show({message, {button1, button2, button3}, !*button2 && !*button3});
 }
 
-static void ShowNotice(const char* message, const char* button) {
+void ShowNotice(const char* message, const char* button) {
     Show({message, {button}});
 }
 
@@ -106,7 +107,8 @@ int16_t ShowAlertWithHelp(const char* message, const char* button1, const char* 
 
 int16_t ShowAlertWithDontShowAgain(const char* message, const char* button1, const char* button2,
                                    const char* button3, int16_t* dontShow) {
-    const AlertAnswer answer = Show(message, button1, button2, button3);
+    const AlertAnswer answer =
+        State<Alerts>().areWarningsOff ? AlertAnswer{1, "", true} : Show(message, button1, button2, button3);
     if (answer.dontShowAgain) *dontShow = 1;
     return int16_t(answer.button);
 }
@@ -205,6 +207,10 @@ void SetUsualAnswer(int (*buttonFor)(const std::string& question)) {
 
 void CancelDialogs() {
     State<Alerts>().areDialogsCanceled = true;
+}
+
+void SwitchOffWarnings(bool isOff) {
+    State<Alerts>().areWarningsOff = isOff;
 }
 
 bool AreDialogsCanceled() {

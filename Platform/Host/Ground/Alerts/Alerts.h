@@ -56,6 +56,9 @@ void SetAlertAnswerer(std::function<std::optional<AlertAnswer>(const Alert& aler
 // Presses a button in questions that nobody answers; 0 leaves them to what is said above.
 void SetUsualAnswer(int (*buttonFor)(const std::string& question));
 
+// Warnings that the user may switch off are, as long as this says so.
+void SwitchOffWarnings(bool isOff);
+
 // The user cancels whatever asks him something, alerts and dialogs, unless it has an answer.
 void CancelDialogs();
 bool AreDialogsCanceled();
@@ -81,6 +84,8 @@ bool AdvanceProgressBy(double steps);
 void SetStatusProgress(double done, double total);
 void BeginProgress(const char* text, double steps);
 void EndProgress();
+void ShowNotice(const char* message, const char* button);
+bool IsUserCancel();
 
 void BuildProgress(AlertProcs& procs);
 void BuildCursors(AlertProcs& procs);

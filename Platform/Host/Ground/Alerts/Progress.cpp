@@ -32,19 +32,20 @@ void Draw(Progress& progress) {
     progress.percentShown = percent;
     std::fprintf(stderr, "\r%s %d%%\033[K", ForTerminal(progress.text).c_str(), percent);
 }
+} // namespace
 
-bool DoesUserWantToStop() {
+bool IsUserCancel() {
     int& left = State<Progress>().questionsUntilStop;
     if (left > 0 && --left == 0) stopWasAsked = true;
     return stopWasAsked;
 }
 
-void ForgetStop() {
+static void ForgetStop() {
     stopWasAsked = false;
     State<Progress>().questionsUntilStop = -1;
 }
 
-void Begin(const char* text, double total) {
+static void Begin(const char* text, double total) {
     Progress& progress = State<Progress>();
     ++progress.open;
     if (text) progress.text = std::string(text);
@@ -54,7 +55,7 @@ void Begin(const char* text, double total) {
     Draw(progress);
 }
 
-void End() {
+static void End() {
     Progress& progress = State<Progress>();
     if (progress.open == 0 || --progress.open > 0) return;
     if (progress.percentShown >= 0) std::fputs("\r\033[K", stderr);
@@ -62,25 +63,24 @@ void End() {
     ForgetStop();
 }
 
-void SetText(std::string text) {
+static void SetText(std::string text) {
     Progress& progress = State<Progress>();
     progress.text = std::move(text);
     progress.percentShown = -1;
     Draw(progress);
 }
 
-void SetPosition(double done, double total) {
+static void SetPosition(double done, double total) {
     Progress& progress = State<Progress>();
     progress.done = done;
     progress.total = total;
     Draw(progress);
 }
-} // namespace
 
 bool AdvanceProgressBy(double steps) {
     const Progress& progress = State<Progress>();
     SetPosition(progress.done + steps, progress.total);
-    return DoesUserWantToStop();
+    return IsUserCancel();
 }
 
 static void BeginStatusProgress(StatusProgress* progress) {
@@ -113,7 +113,7 @@ static void BuildSuites() {
     status.BeginStatusProgress = BeginStatusProgress;
     status.SetStatusProgress = SetStatusProgress;
     status.EndStatusProgress = End;
-    status.IsStatusCancelled = DoesUserWantToStop;
+    status.IsStatusCancelled = IsUserCancel;
     status.AcknowledgeStatusCancel = ForgetStop;
     hostGlobals->hostServices->status = &status;
 
@@ -123,7 +123,7 @@ static void BuildSuites() {
     window.ShowProgress = [] { ShowWindow(State<Progress>().text.c_str()); };
     window.HideProgress = HideWindow;
     window.UpdateProgress = [](int32_t done, int32_t total) { SetPosition(done, total); };
-    window.IsProgressCancelled = DoesUserWantToStop;
+    window.IsProgressCancelled = IsUserCancel;
 }
 
 void AskToStop() {
@@ -149,6 +149,6 @@ void BuildProgress(AlertProcs& procs) {
     procs.StepProgress = [] { AdvanceProgressBy(1); };
     procs.AdvanceProgressBy = AdvanceProgressBy;
     procs.EndProgress = EndProgress;
-    procs.IsUserCancel = DoesUserWantToStop;
+    procs.IsUserCancel = IsUserCancel;
     BuildSuites();
 }

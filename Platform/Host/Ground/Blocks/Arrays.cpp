@@ -1,5 +1,4 @@
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <cstring>
 
@@ -26,8 +25,8 @@ ArrayRef NewArray(int16_t itemSize, int16_t step) {
 
 void DisposeArray(ArrayRef array) {
     if (!array) return;
-    host->DisposeBlock(ArrayOf(array)->items);
-    host->DisposeBlock(ArrayOf(array));
+    DisposeBlock(ArrayOf(array)->items);
+    DisposeBlock(ArrayOf(array));
 }
 
 int32_t CountArrayItems(ArrayRef array) {

@@ -71,6 +71,6 @@ TEST_F(Arrays, SortedOnesFindTheirKeysAndTravelAsBytes) {
     }
     ASSERT_TRUE(arrays.FindSortedArrayItem(array, "longer", &item));
     EXPECT_STREQ(static_cast<char*>(arrays.GetSortedArrayData(array, item)), "longer");
-    host->DisposeBlock(bytes);
+    DisposeBlock(bytes);
     ResetHostState();
 }

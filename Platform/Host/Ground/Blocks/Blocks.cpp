@@ -15,7 +15,7 @@ AnyBlock AllocateBlock(int64_t size, int32_t flags) {
     return block;
 }
 
-static Status NewBlock(AnyBlock* block, int64_t size) {
+Status NewBlock(AnyBlock* block, int64_t size) {
     *block = heap::New(size);
     return *block ? kNoError : kOutOfMemory;
 }
@@ -55,11 +55,15 @@ int32_t GetBlockSize(AnyBlock block) {
     return heap::SizeOf(block);
 }
 
+void DisposeBlock(AnyBlock block) {
+    heap::Dispose(block);
+}
+
 void BuildBlocks(HostProcs& procs) {
     procs.NewBlock = NewBlock;
     procs.AllocateBlock = AllocateBlock;
     procs.ResizeBlock = ResizeBlock;
-    procs.DisposeBlock = heap::Dispose;
+    procs.DisposeBlock = DisposeBlock;
     procs.GetBlockSize = GetBlockSize;
     // Blocks live until they are disposed: nothing to do.
     DoesNothing(procs.RetainParameterBlock);

@@ -18,6 +18,8 @@ int32_t GetBlockSize(AnyBlock block);
 LockableHandle MakeDataHandle(AnyBlock block);
 void DisposeLockableHandle(LockableHandle handle);
 void* LockHandle(LockableHandle handle);
+Status NewBlock(AnyBlock* block, int64_t size);
+void DisposeBlock(AnyBlock block);
 
 void BuildLockableHandles(BlockProcs& procs);
 void BuildArrays(BlockProcs& procs);

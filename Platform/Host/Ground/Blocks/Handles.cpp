@@ -1,7 +1,6 @@
 // Memory that modules lock before they use it. Blocks never move on their own, so a handle is its block and a
 // lock has nothing to do.
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
 LockableHandle MakeDataHandle(AnyBlock block) {
@@ -20,7 +19,7 @@ static Status ResizeLockableHandle(LockableHandle* handle, int64_t size) {
 }
 
 void DisposeLockableHandle(LockableHandle handle) {
-    host->DisposeBlock(BlockOf(handle));
+    DisposeBlock(BlockOf(handle));
 }
 
 static void* GetLockableHandlePtr(LockableHandle handle) {

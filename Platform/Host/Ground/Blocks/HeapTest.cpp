@@ -1,7 +1,6 @@
 #include "Platform/Host/Ground/Blocks/Heap.h"
 #include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -39,12 +38,12 @@ TEST_F(Blocks, KeepTheirContentsAndExactSizesThroughEverything) {
         const size_t at = random() % 100;
         if (at >= blocks.size()) {
             Filled made{{}, size, uint8_t(step)};
-            ASSERT_EQ(host->NewBlock(&made.block, size), kNoError);
+            ASSERT_EQ(NewBlock(&made.block, size), kNoError);
             made.Fill();
             blocks.push_back(made);
         } else if (random() % 2) {
             ASSERT_TRUE(blocks[at].Holds(blocks[at].size));
-            host->DisposeBlock(blocks[at].block);
+            DisposeBlock(blocks[at].block);
             blocks.erase(blocks.begin() + at);
         } else {
             Filled& resized = blocks[at];
@@ -57,14 +56,14 @@ TEST_F(Blocks, KeepTheirContentsAndExactSizesThroughEverything) {
     }
     for (const Filled& left : blocks) {
         EXPECT_TRUE(left.Holds(left.size));
-        host->DisposeBlock(left.block);
+        DisposeBlock(left.block);
     }
     EXPECT_EQ(heap::CountBlocks(), before);
 }
 
 TEST_F(Blocks, FailWithoutHarmWhenMemoryIsShort) {
     Block<int32_t> block;
-    ASSERT_EQ(host->NewBlock(&block, 4), kNoError);
+    ASSERT_EQ(NewBlock(&block, 4), kNoError);
     *block = 7;
     for (const int64_t size : {int64_t(-1), int64_t(1) << 31, int64_t(1) << 40}) {
         EXPECT_EQ(ResizeBlock(&block, size), kOutOfMemory);
@@ -72,7 +71,7 @@ TEST_F(Blocks, FailWithoutHarmWhenMemoryIsShort) {
     }
     EXPECT_EQ(*block, 7);
     EXPECT_EQ(GetBlockSize(block), 4);
-    host->DisposeBlock(block);
+    DisposeBlock(block);
 }
 
 TEST_F(Blocks, MayBeMadeByBandWorkers) {
@@ -81,11 +80,11 @@ TEST_F(Blocks, MayBeMadeByBandWorkers) {
         workers.emplace_back([worker] {
             for (int32_t i = 0; i < 2000; ++i) {
                 Filled made{{}, i * 7 % 40000, uint8_t(worker)};
-                host->NewBlock(&made.block, made.size);
+                NewBlock(&made.block, made.size);
                 made.Fill();
                 std::this_thread::yield();
                 ASSERT_TRUE(made.Holds(made.size));
-                host->DisposeBlock(made.block);
+                DisposeBlock(made.block);
             }
         });
     for (std::thread& worker : workers) worker.join();
@@ -101,9 +100,9 @@ TEST_F(Blocks, AreWatchedToTheByte) {
         ResizeBlock(&block, size + 1);
         block[size] = 1;
         EXPECT_DEATH(std::printf("%c", *stale), "AddressSanitizer") << size;
-        host->DisposeBlock(block);
+        DisposeBlock(block);
         EXPECT_DEATH(block[0] = 1, "AddressSanitizer") << size;
-        EXPECT_DEATH(host->DisposeBlock(block), "no longer one");
+        EXPECT_DEATH(DisposeBlock(block), "no longer one");
     }
 }
 #endif

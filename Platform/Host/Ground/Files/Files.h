@@ -11,3 +11,4 @@ Status SetFileSpecPath(FileSpec* spec, const char* path);
 Status GetFileSpecPath(const FileSpec* spec, char* path, int32_t size);
 Status NewTemporaryFileSpec(const char* name, FileSpec** spec);
 Status SeekHostFile(HostFile* file, int32_t mode, int32_t offset, int32_t* position);
+Status WriteHostFile(HostFile* file, int32_t* count, const void* bytes);

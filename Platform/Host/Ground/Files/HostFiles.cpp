@@ -68,7 +68,7 @@ static Status ReadHostFile(HostFile* file, int32_t* count, void* bytes) {
     return kNoError;
 }
 
-static Status WriteHostFile(HostFile* file, int32_t* count, const void* bytes) {
+Status WriteHostFile(HostFile* file, int32_t* count, const void* bytes) {
     const int32_t wanted = *count;
     const off_t start = lseek(file->descriptor, 0, SEEK_CUR);
     struct stat before;

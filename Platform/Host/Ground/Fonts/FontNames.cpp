@@ -3,7 +3,6 @@
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 #include "Platform/Windows/Gdi.h"
 
@@ -76,7 +75,7 @@ int16_t PickDoubleByteFont(int16_t font) {
 static Block<InstalledFont> GetInstalledFonts() {
     struct InstalledFonts {
         Block<InstalledFont> list;
-        ~InstalledFonts() { host->DisposeBlock(list); }
+        ~InstalledFonts() { DisposeBlock(list); }
     };
     Block<InstalledFont>& list = State<InstalledFonts>().list;
     if (list) return list;

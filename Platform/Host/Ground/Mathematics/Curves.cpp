@@ -3,7 +3,6 @@
 #include "Platform/Host/Ground/Mathematics/CurveFit.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Mathematics/PointLists.h"
-#include "Platform/Host/Ground/Tables.h"
 
 namespace {
 // Calls `add` for the points of a cubic segment, from its start to its end.
@@ -78,8 +77,8 @@ bool FlattenCurveOutline(const PathPoint* points, const int32_t* lengths, int16_
     result->points = NewBlockOf(flat);
     result->lengths = NewBlockOf(flatLengths);
     if (result->points && result->lengths) return true;
-    host->DisposeBlock(result->points);
-    host->DisposeBlock(result->lengths);
+    DisposeBlock(result->points);
+    DisposeBlock(result->lengths);
     *result = {};
     return false;
 }

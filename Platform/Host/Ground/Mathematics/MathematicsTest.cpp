@@ -176,13 +176,13 @@ TEST_F(Mathematics, ParallelPolylinesKeepTheirDistance) {
     ExpectNear(inner->points[0], 10, 10);
     ExpectNear(inner->points[2], 90, 90);
     EXPECT_TRUE(IsClosedPolyline(inner->points, inner->count));
-    host->DisposeBlock(inner);
+    DisposeBlock(inner);
 
     const ZVFixedPoint back[] = {P(0, 0), P(100, 0), P(0, 1)};
     const Block<PointList> sharp = host->OffsetPolyline(back, 3, F(-10));
     ASSERT_EQ(sharp->count, 4);
     for (int i = 0; i < 4; ++i) EXPECT_LT(std::abs(sharp->points[i].h), F(111));
-    host->DisposeBlock(sharp);
+    DisposeBlock(sharp);
 }
 
 TEST_F(Mathematics, FindsWhatLiesInAndOnOutlines) {
@@ -194,7 +194,7 @@ TEST_F(Mathematics, FindsWhatLiesInAndOnOutlines) {
     EXPECT_TRUE(host->PointInShape(&inside, shape));
     EXPECT_FALSE(host->PointInShape(&notch, shape));
     EXPECT_FALSE(host->PointInShape(&outside, shape));
-    host->DisposeBlock(shape);
+    DisposeBlock(shape);
 
     const ZVFixedPoint across[] = {P(0, 10), P(1, 10)}, down[] = {P(30, 0), P(30, 5)};
     ZVFixedPoint crossing;
@@ -212,7 +212,7 @@ TEST_F(Mathematics, CirclesCrossWhereTheyShould) {
         const Block<ShapeCrossings> found = host->IntersectShapes(a, b);
         std::vector<ZVFixedPoint> points;
         for (int i = 0; i < found->count; ++i) points.push_back(found->crossings[i].point);
-        for (const AnyBlock block : {AnyBlock(a), AnyBlock(b), AnyBlock(found)}) host->DisposeBlock(block);
+        for (const AnyBlock block : {AnyBlock(a), AnyBlock(b), AnyBlock(found)}) DisposeBlock(block);
         return points;
     };
     const std::vector<ZVFixedPoint> two = cross(60);
@@ -235,9 +235,9 @@ TEST_F(Mathematics, CurvesAreFlatWithinTheirTolerance) {
             const double v = (lines->points[i].v / 2.0 + lines->points[i + 1].v / 2.0) / 65536 - 50;
             EXPECT_NEAR(std::hypot(h / 2, v), 50, tolerance + 0.05);
         }
-        host->DisposeBlock(lines);
+        DisposeBlock(lines);
     }
-    host->DisposeBlock(path);
+    DisposeBlock(path);
 }
 
 TEST_F(Mathematics, StrokesBecomeSmoothPathsThroughTheirPoints) {
@@ -259,7 +259,7 @@ TEST_F(Mathematics, StrokesBecomeSmoothPathsThroughTheirPoints) {
         host->NearestPointOnPolyline(lines->points, lines->count, &point, &nearest, nullptr, nullptr);
         EXPECT_LT(host->ComputeFixedDistance(&point, &nearest), F(1.05));
     }
-    host->DisposeBlock(lines);
+    DisposeBlock(lines);
 
     Block<PointList> thinned = AllocateBlock(PointListSize(count), kMovableZeroed);
     thinned->count = count;
@@ -272,12 +272,12 @@ TEST_F(Mathematics, StrokesBecomeSmoothPathsThroughTheirPoints) {
         host->NearestPointOnPolyline(thinned->points, thinned->count, &point, &nearest, nullptr, nullptr);
         EXPECT_LT(host->ComputeFixedDistance(&point, &nearest), F(0.11));
     }
-    host->DisposeBlock(thinned);
+    DisposeBlock(thinned);
 
     stroke->count = 1; // a click
     ASSERT_TRUE(host->FitCurveToPoints(&stroke));
     EXPECT_EQ(stroke->count, 0);
-    host->DisposeBlock(stroke);
+    DisposeBlock(stroke);
 }
 
 TEST_F(Mathematics, PathsThroughFewPointsDontRunAway) {
@@ -302,7 +302,7 @@ TEST_F(Mathematics, PathsThroughFewPointsDontRunAway) {
             length += host->ConvertFixedToDouble(
                 host->ComputeFixedDistance(&lines->points[i], &lines->points[i + 1]));
         EXPECT_LE(length, 2 * way) << stroke;
-        host->DisposeBlock(lines);
-        host->DisposeBlock(path);
+        DisposeBlock(lines);
+        DisposeBlock(path);
     }
 }

@@ -4,7 +4,6 @@
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/StatusLine.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
@@ -100,14 +99,14 @@ static void AddExportMenuItem(const char* text, OwnerCode owner, int32_t command
 static void SendMenuMessage(uint32_t message, MenuRef item) {
     const MenuItem* found = FindMenu(item);
     MenuCommand command{item, found->command};
-    host->CallTool(host->FindToolIndex(found->owner), nullptr, message, &command);
+    CallTool(FindToolIndex(found->owner), nullptr, message, &command);
 }
 
 static void Update(MenuRef item) {
     if (const auto update = FindMenu(item)->update)
         update(item);
     else if (const OwnerCode owner = FindMenu(item)->owner)
-        host->FindToolIndex(owner) > 0 ? SendMenuMessage(kMsgUpdateMenuCommand, item) : DisableMenuItem(item);
+        FindToolIndex(owner) > 0 ? SendMenuMessage(kMsgUpdateMenuCommand, item) : DisableMenuItem(item);
 }
 
 // Opens the menus around an item, the outermost first, and brings it up to date. False when one of them is

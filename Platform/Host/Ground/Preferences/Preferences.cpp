@@ -1,12 +1,13 @@
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Preferences/MacroLibrary.h"
 #include "Platform/Host/Ground/Preferences/PreferencesFile.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
@@ -32,7 +33,7 @@ struct Preferences {
     std::map<int32_t, Entry> entries; // by their reference
 
     ~Preferences() {
-        for (const auto& [reference, entry] : entries) host->DisposeBlock(entry.data);
+        for (const auto& [reference, entry] : entries) DisposeBlock(entry.data);
     }
 
     PrefResourceRef Add(Entry entry) {
@@ -50,7 +51,7 @@ void Load(Preferences& preferences) {
         const std::string message = "The preferences file is damaged, so the settings are those of a new "
                                     "installation. It was kept as " +
                                     kept + ".";
-        host->ShowNotice(message.c_str(), "OK");
+        ShowNotice(message.c_str(), "OK");
         return;
     }
     preferences.asRead = stored;
@@ -59,7 +60,7 @@ void Load(Preferences& preferences) {
         const std::string& bytes = entry.bytes;
         if (entry.isModuleData) {
             preferences.Add({entry.type, entry.number, nullptr, bytes});
-        } else if (bytes.empty() || host->NewBlock(&data, int64_t(bytes.size())) == kNoError) {
+        } else if (bytes.empty() || NewBlock(&data, int64_t(bytes.size())) == kNoError) {
             MoveBytes(bytes.data(), data, int64_t(bytes.size()));
             preferences.Add({entry.type, entry.number, data, {}});
         }
@@ -96,7 +97,7 @@ PrefResourceRef NewPrefResource(OwnerCode type, int32_t number) {
 void RemovePrefResource(PrefResourceRef reference) {
     Entry* const entry = Find(reference);
     if (!entry) return;
-    host->DisposeBlock(entry->data);
+    DisposeBlock(entry->data);
     All().entries.erase(reference.value);
 }
 
@@ -109,7 +110,7 @@ Status SetPrefResourceSize(PrefResourceRef reference, int32_t size) {
     Entry* const entry = Find(reference);
     if (!entry || size < 0) return kBadParameter;
     if (size == 0) {
-        host->DisposeBlock(entry->data);
+        DisposeBlock(entry->data);
         entry->data = nullptr;
         return kNoError;
     }
@@ -127,18 +128,18 @@ void* GetPrefResourcePtr(PrefResourceRef reference) {
 // Has a module write its own record; false when it has none of that number.
 static bool AskModule(int16_t toolIndex, int32_t number, std::string* bytes) {
     PrefDataSize size{number, 0};
-    host->CallTool(toolIndex, nullptr, kMsgGetPrefDataSize, &size);
+    CallTool(toolIndex, nullptr, kMsgGetPrefDataSize, &size);
     if (!size.size) return false;
 
     Block<char> written;
     PrefData data{number, {}, 0, 0};
     if (NewBlockStream(&data.stream, &written)) return false;
-    host->CallTool(toolIndex, nullptr, kMsgWritePrefData, &data);
+    CallTool(toolIndex, nullptr, kMsgWritePrefData, &data);
     CloseOutputFile(data.stream, kNoError);
     DisposeFileReference(data.stream);
     const bool isDone = data.answered && data.done;
     if (isDone) bytes->assign(written, size_t(GetBlockSize(written)));
-    host->DisposeBlock(written);
+    DisposeBlock(written);
     return isDone;
 }
 
@@ -164,7 +165,7 @@ void ReadModulePreferences() {
         const std::string bytes = entry->moduleData;
         PrefData data{entry->number, {}, 0, 0};
         if (OpenMemoryInputStream(&data.stream, bytes.data(), uint32_t(bytes.size()))) continue;
-        host->CallTool(host->FindToolIndex(entry->type), nullptr, kMsgReadPrefData, &data);
+        CallTool(FindToolIndex(entry->type), nullptr, kMsgReadPrefData, &data);
         CloseInputFile(data.stream);
         entry = Find(reference);
         if (entry && data.answered) entry->moduleData.clear();
@@ -175,7 +176,7 @@ void CollectModulePreferences() {
     for (const PrefResourceRef reference : AllReferences()) {
         const Entry* const entry = Find(reference);
         std::string bytes;
-        if (!entry || !AskModule(host->FindToolIndex(entry->type), entry->number, &bytes)) continue;
+        if (!entry || !AskModule(FindToolIndex(entry->type), entry->number, &bytes)) continue;
         if (Entry* const asked = Find(reference)) asked->moduleData = bytes;
     }
 }

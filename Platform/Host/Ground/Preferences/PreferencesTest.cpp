@@ -7,6 +7,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <cstring>
 #include <filesystem>
@@ -23,8 +24,9 @@ struct Painter {
     bool isLoaded = true;
 } painter;
 
-int32_t CallPainter(int16_t toolIndex, void*, uint32_t message, void* params) {
-    if (toolIndex < 0) return -1;
+int32_t CallPainter(ToolCall* call) {
+    const uint32_t message = call->message;
+    void* const params = call->params;
     auto& data = *static_cast<PrefData*>(params);
     if (data.number != 1) return 0;
     if (message == kMsgGetPrefDataSize) static_cast<PrefDataSize*>(params)->size = 4;
@@ -50,10 +52,7 @@ protected:
     void StartApplication() {
         ResetHostState();
         BuildTables();
-        host->FindToolIndex = [](OwnerCode code) {
-            return int16_t(code == kPaint && painter.isLoaded ? 1 : -1);
-        };
-        host->CallTool = CallPainter;
+        if (painter.isLoaded) AddModule(kPaint, CallPainter);
     }
 
     const fs::path folder = fs::temp_directory_path() / ("orvane-settings-" + std::to_string(getpid()));

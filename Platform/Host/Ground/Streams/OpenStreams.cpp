@@ -5,7 +5,6 @@
 #include "Platform/Host/Ground/Files/FileWriter.h"
 #include "Platform/Host/Ground/Streams/Stream.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
-#include "Platform/Host/Ground/Tables.h"
 
 #include <cerrno>
 #include <sys/stat.h>
@@ -122,7 +121,7 @@ Status CreateOutputFile(const FileSpec* file, StreamRef* stream, int32_t creatio
 
 Status NewBlockStream(StreamRef* stream, AnyBlock* block) {
     *block = nullptr;
-    const Status status = host->NewBlock(block, 0);
+    const Status status = NewBlock(block, 0);
     return Offer(status, std::make_unique<GrowingBlock>(block), stream);
 }
 

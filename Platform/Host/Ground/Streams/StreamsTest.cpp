@@ -39,7 +39,7 @@ TEST_F(Streams, KeepNumbersInTheirByteOrder) {
     EXPECT_EQ(number, 7);
     CloseInputFile(stream);
     EXPECT_EQ(host->ReadStreamShort(stream, &value), kBadParameter) << "a closed stream is none";
-    host->DisposeBlock(block);
+    DisposeBlock(block);
 }
 
 TEST_F(Streams, NeverLeaveTheirMemory) {

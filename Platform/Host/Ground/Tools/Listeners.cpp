@@ -3,7 +3,6 @@
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
@@ -85,7 +84,7 @@ static void Drop(ListenerRef listener) {
     const Listener* found = Find(listener);
     if (!found) return;
     if (found->ownsHandler) DisposeHandler(found->handler);
-    host->DisposeBlock(found->data);
+    DisposeBlock(found->data);
     State<Listeners>().all.Remove(listener);
 }
 

@@ -13,11 +13,9 @@
 #include <filesystem>
 
 namespace {
-using Entry = int32_t (*)(ToolCall*);
-
 struct LoadedModule {
     HMODULE library;
-    Entry entry = nullptr;
+    ModuleEntry entry = nullptr;
     const void* base = nullptr; // where the library lies
     OwnerCode code = 0;
     std::string name, file;
@@ -65,17 +63,17 @@ std::string Examine(LoadedModule& module) {
 
     const std::string list = ReadResource(module.library, "TLST", 1);
     const std::string version = ReadResource(module.library, "ZVER", 1);
-    module.entry = reinterpret_cast<Entry>(GetProcAddress(module.library, "stdtool"));
+    module.entry = reinterpret_cast<ModuleEntry>(GetProcAddress(module.library, "stdtool"));
     if (!module.entry || list.size() != kToolListSize || version.size() != sizeof kInterface - 1)
         return "it isn't a tool module";
     if (std::memcmp(version.data(), kInterface, version.size()) > 0) return "it needs a newer application";
 
     const char code[5] = {list[0], list[1], list[2], list[3], 0};
     module.code = FourCC(code);
-    if (host->FindToolIndex(module.code) > 0) return "another module has its tool code";
-    module.base = LibraryBase(reinterpret_cast<const void*>(module.entry));
+    if (FindToolIndex(module.code) > 0) return "another module has its tool code";
     return {};
 }
+} // namespace
 
 int16_t FindToolIndex(OwnerCode code) {
     const auto& loaded = State<Modules>().loaded;
@@ -84,13 +82,12 @@ int16_t FindToolIndex(OwnerCode code) {
     });
     return found == loaded.end() ? int16_t(-1) : int16_t(found - loaded.begin());
 }
-} // namespace
 
 ToolRecord* GetToolEntry(int16_t toolIndex) {
     return FindModule(toolIndex) ? &hostGlobals->toolRecords[toolIndex] : nullptr;
 }
 
-static int32_t CallTool(int16_t toolIndex, void* auxData, uint32_t message, void* params) {
+int32_t CallTool(int16_t toolIndex, void* auxData, uint32_t message, void* params) {
     const LoadedModule* module = FindModule(toolIndex);
     if (!module) return -1;
 
@@ -134,18 +131,30 @@ static void RestoreProcedures(int16_t toolIndex) {
     std::memcpy(static_cast<void*>(host), now, sizeof now);
 }
 
-int16_t LoadModule(const std::string& path, std::string& problem) {
+static int16_t Add(LoadedModule module) {
     if (!hostGlobals->toolRecords)
         hostGlobals->toolRecords = AllocateBlock(kRoomForModules * sizeof(ToolRecord), kMovableZeroed);
-
+    module.base = LibraryBase(reinterpret_cast<const void*>(module.entry));
     auto& loaded = State<Modules>().loaded;
+    loaded.push_back(std::move(module));
+    return int16_t(loaded.size() - 1);
+}
+
+int16_t AddModule(OwnerCode code, ModuleEntry entry) {
+    LoadedModule module;
+    module.code = code;
+    module.entry = entry;
+    return Add(std::move(module));
+}
+
+int16_t LoadModule(const std::string& path, std::string& problem) {
     LoadedModule module;
     problem.clear();
     module.library = LoadLibraryA(path.c_str());
     if (!module.library) {
         problem = GetModuleLoadError();
         if (problem.ends_with('.')) problem.pop_back();
-    } else if (loaded.size() == kRoomForModules) {
+    } else if (State<Modules>().loaded.size() == kRoomForModules) {
         problem = "there are too many modules";
     } else {
         problem = Examine(module);
@@ -156,8 +165,7 @@ int16_t LoadModule(const std::string& path, std::string& problem) {
     }
     module.file = std::filesystem::path(path).stem().string();
     module.name = ReadName(module);
-    loaded.push_back(std::move(module));
-    return int16_t(loaded.size() - 1);
+    return Add(std::move(module));
 }
 
 std::vector<int16_t> LoadedModules() {

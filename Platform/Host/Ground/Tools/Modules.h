@@ -11,6 +11,10 @@
 // for a newer host or loaded already is refused: the answer is 0, and the problem is said in a few words.
 int16_t LoadModule(const std::string& path, std::string& problem);
 
+// The same for one that lies in the program itself, as where a test plays a module.
+using ModuleEntry = int32_t (*)(ToolCall* call);
+int16_t AddModule(OwnerCode code, ModuleEntry entry);
+
 // The indexes of all loaded modules, in the order of loading.
 std::vector<int16_t> LoadedModules();
 
@@ -30,3 +34,5 @@ void DropAtUnload(void (*drop)(int16_t toolIndex));
 
 // Operations that modules get too: Core/API/Tools.h tells what they do.
 ToolRecord* GetToolEntry(int16_t toolIndex);
+int16_t FindToolIndex(OwnerCode code);
+int32_t CallTool(int16_t toolIndex, void* auxData, uint32_t message, void* params);

@@ -1,7 +1,6 @@
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Build.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Windows/Modules.h"
@@ -194,7 +193,7 @@ PluginRef FindFilterByName(const std::string& name) {
 
 FARPROC GetPluginEntry(const PropertyList& list) {
     PluginEntryRequest request{list.id, nullptr};
-    host->CallTool(list.toolIndex, nullptr, kMsgGetPluginEntry, &request);
+    CallTool(list.toolIndex, nullptr, kMsgGetPluginEntry, &request);
     return request.entry;
 }
 

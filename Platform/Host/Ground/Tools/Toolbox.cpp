@@ -225,7 +225,7 @@ namespace {
 // The object specification palette shows the fields; without it there are none.
 template <int16_t phase> void TellPalette(NumericEntryRecord* record) {
     record->phase = phase;
-    host->CallTool(host->FindToolIndex(FourCC("ObjM")), nullptr, kMsgNumericEntry, record);
+    CallTool(FindToolIndex(FourCC("ObjM")), nullptr, kMsgNumericEntry, record);
 }
 } // namespace
 

@@ -2,6 +2,7 @@
 #include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <gtest/gtest.h>
 
@@ -33,12 +34,11 @@ TEST(Toolbox, APaletteShowsTheNumberFieldsOfATool) {
     BuildTables();
     static std::vector<int> phases;
     phases.clear();
-    host->FindToolIndex = [](OwnerCode code) { return int16_t(code == FourCC("ObjM") ? 3 : -1); };
-    host->CallTool = [](int16_t tool, void*, uint32_t message, void* params) {
-        if (tool == 3 && message == kMsgNumericEntry)
-            phases.push_back(static_cast<NumericEntryRecord*>(params)->phase);
+    AddModule(FourCC("ObjM"), [](ToolCall* call) {
+        if (call->message == kMsgNumericEntry)
+            phases.push_back(static_cast<NumericEntryRecord*>(call->params)->phase);
         return 0;
-    };
+    });
     NumericEntryRecord record{};
     BeginNumericEntry(&record);
     EndNumericEntry(&record);

@@ -7,10 +7,10 @@
 #include "Platform/Host/Document/Layers/Additions.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Files/Files.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Host/Output/Export/Settings.h"
@@ -62,12 +62,12 @@ std::vector<FileFormatRecord> InOrderOfName(std::vector<FileFormatRecord> format
 // The document checker tells of fonts and modules that are missing, and the user may give up then. Modules
 // that read a file call it themselves.
 FileOutcome Checked(const FileOutcome& opened) {
-    const int16_t checker = host->FindToolIndex(FourCC("chck"));
+    const int16_t checker = FindToolIndex(FourCC("chck"));
     if (!opened.Succeeded() || checker == -1) return opened;
     CheckDocumentParams fonts{};
-    host->CallTool(checker, nullptr, kMsgCheckDocument, &fonts);
+    CallTool(checker, nullptr, kMsgCheckDocument, &fonts);
     if (fonts.wasCancelled) return {kFileCanceled, kUserCanceled, ""};
-    host->CallTool(checker, nullptr, kMsgCheckTools, nullptr);
+    CallTool(checker, nullptr, kMsgCheckTools, nullptr);
     return opened;
 }
 
@@ -99,9 +99,9 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         params->row = format.row;
         params->mode = mode << 16;
         params->document = target;
-        const int16_t owner = host->FindToolIndex(format.owner);
+        const int16_t owner = FindToolIndex(format.owner);
         if (owner == -1) continue;
-        host->CallTool(owner, nullptr, kMsgImportFile, params.get());
+        CallTool(owner, nullptr, kMsgImportFile, params.get());
         *made = params->newDocument;
         if (params->result != kFileDone && *made && !(*made == target)) CloseDocument(*made);
         // A module that was only tried can't tell a damaged file from one of another kind.
@@ -118,7 +118,7 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
 AnyBlock BlockOf(const std::vector<int32_t>& numbers) {
     AnyBlock block;
     const size_t size = numbers.size() * sizeof numbers[0];
-    if (size && host->NewBlock(&block, int64_t(size)) == kNoError) std::memcpy(block, numbers.data(), size);
+    if (size && NewBlock(&block, int64_t(size)) == kNoError) std::memcpy(block, numbers.data(), size);
     return block;
 }
 
@@ -131,8 +131,8 @@ FileOutcome Export(const FileFormatRecord& format, const std::string& path, cons
     params->row = format.row;
     params->scope = scope.code;
     params->layers = BlockOf(scope.layers);
-    host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgExportFile, params.get());
-    host->DisposeBlock(params->layers);
+    CallTool(FindToolIndex(format.owner), nullptr, kMsgExportFile, params.get());
+    DisposeBlock(params->layers);
     // A module that has told the user of a failure itself answers that it is done.
     if (params->result == kFileDone && params->status != kNoError)
         params->result = params->status == kUserCanceled ? kFileCanceled : kFileFailed;
@@ -149,7 +149,7 @@ FileOutcome ExportByScript(const FileFormatRecord& format, const std::string& pa
     script->row = int16_t(format.row);
     script->optionsLength = int32_t(options.size()) + 1;
     ExportToFileParams params{0, 2, 0, kFileFailed, script.get()};
-    host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgExportToFile, &params);
+    CallTool(FindToolIndex(format.owner), nullptr, kMsgExportToFile, &params);
     if (params.done) return {kFileDone, kNoError, ""};
     return {params.result ? params.result : kFileFailed, Status(params.result), ""};
 }
@@ -164,7 +164,7 @@ bool DrawPreviewOf(const std::string& path, HDC context, const ShortRect& area) 
     const auto draws = [&](const FileFormatRecord& format) {
         FilePreviewParams params{spec.get(), format.row, context, area, 0};
         if (format.flags & kFormatHasPreview && FitsName(format, path))
-            host->CallTool(host->FindToolIndex(format.owner), nullptr, kMsgDrawFilePreview, &params);
+            CallTool(FindToolIndex(format.owner), nullptr, kMsgDrawFilePreview, &params);
         return params.drawn != 0;
     };
     return spec && std::ranges::any_of(ReadFormats(), draws);
@@ -176,7 +176,7 @@ std::vector<FileFormatRecord> ReadFormats() {
     for (const int16_t module : LoadedModules()) {
         if (std::ranges::any_of(formats, [](const auto& each) { return FitsName(each, "name.tif"); })) break;
         FileFormatQuery query{kTiff, kReading, 0};
-        host->CallTool(module, nullptr, kMsgQueryFileFormat, &query);
+        CallTool(module, nullptr, kMsgQueryFileFormat, &query);
         if (query.row == 0) continue;
         FileFormatRecord& format = formats.emplace_back();
         format.owner = ModuleCode(module);

@@ -1,6 +1,7 @@
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Core/API/Files.h"
 #include "Platform/Host/Document/Objects/Testing/OpenDocument.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <cstring>
 #include <fstream>
@@ -18,11 +19,10 @@ struct Request {
 std::vector<Request> requests;
 int32_t firstResult;
 
-int16_t FindOwner(OwnerCode code) {
-    return code == kFirst ? 1 : code == kSecond ? 2 : -1;
-}
-
-int32_t Answer(int16_t owner, void*, uint32_t message, void* params) {
+int32_t Answer(ToolCall* call) {
+    const int16_t owner = call->toolIndex;
+    const uint32_t message = call->message;
+    void* const params = call->params;
     if (message == kMsgImportFile) {
         auto& import = *static_cast<ImportFileParams*>(params);
         requests.push_back({owner, message, import.row});
@@ -46,8 +46,8 @@ protected:
     Formats() {
         requests.clear();
         firstResult = kFileDone;
-        host->FindToolIndex = FindOwner;
-        host->CallTool = Answer;
+        AddModule(kFirst, Answer);
+        AddModule(kSecond, Answer);
         Register(kFirst, "*.one;*.uno", 3);
         Register(kSecond, "*.two", 8);
         for (const char* name : {"drawing.one", "drawing.two", "drawing.xyz"})

@@ -6,10 +6,10 @@
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
-#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
@@ -82,7 +82,7 @@ std::optional<std::string> OwnersText(const Object& object) {
     std::u16string letters = object.owner == kToolCodePathtext ? LettersOnPath(object) : u"";
     if (letters.empty() && params.text)
         letters = ToUnicode({params.text, size_t(params.length)}, TextCodePage());
-    host->DisposeBlock(params.text);
+    DisposeBlock(params.text);
     return PlainText(letters);
 }
 

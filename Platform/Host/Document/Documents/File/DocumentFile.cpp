@@ -9,6 +9,7 @@
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/FileWriter.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
@@ -38,7 +39,7 @@ FileOutcome Damaged() {
 }
 
 FileOutcome FailedBy(OwnerCode owner, const std::string& verb) {
-    return Failed("The module \"" + ModuleName(host->FindToolIndex(owner)) + "\" couldn't " + verb +
+    return Failed("The module \"" + ModuleName(FindToolIndex(owner)) + "\" couldn't " + verb +
                   " its part of the document.");
 }
 

@@ -15,6 +15,7 @@
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Host/Output/Report/Report.h"
@@ -30,7 +31,6 @@ constexpr OwnerCode kOwner = FourCC("test");
 
 // A module whose objects hold a fill, whose links name an object, and that keeps a table of connectors.
 struct Owner {
-    bool isLoaded = true;
     uint32_t failsAt = 0;
     LinkTableRef table;
     std::vector<uint32_t> messages;
@@ -62,7 +62,9 @@ void ServeDocumentData(uint32_t message, DocumentDataParams& params) {
     params.succeeded = owner.failsAt != message;
 }
 
-int32_t Serve(int16_t, void*, uint32_t message, void* params) {
+int32_t Serve(ToolCall* call) {
+    const uint32_t message = call->message;
+    void* const params = call->params;
     State<Owner>().messages.push_back(message);
     if (message == kMsgWriteObjectData) return WriteOwn(*static_cast<ObjectDataParams*>(params));
     if (message == kMsgReadObjectData) return ReadOwn(*static_cast<ObjectDataParams*>(params));
@@ -76,14 +78,15 @@ int32_t Serve(int16_t, void*, uint32_t message, void* params) {
     return 0;
 }
 
+void SetOwnerLoaded(bool isLoaded) {
+    const int16_t index = FindToolIndex(kOwner);
+    if (isLoaded && index < 0) AddModule(kOwner, Serve);
+    if (!isLoaded && index > 0) UnloadModule(index);
+}
+
 class DocumentFiles : public DrawnPage {
 protected:
-    DocumentFiles() {
-        host->FindToolIndex = [](OwnerCode code) {
-            return int16_t(code == kOwner && State<Owner>().isLoaded ? 1 : -1);
-        };
-        host->CallTool = Serve;
-    }
+    DocumentFiles() { SetOwnerLoaded(true); }
     ~DocumentFiles() override { std::filesystem::remove(path); }
 
     // The former document is open meanwhile, so that no reference means what it did.
@@ -131,7 +134,7 @@ protected:
         corners->points[1] = {100 * kFixedOne, 150 * kFixedOne};
         corners->points[2] = {150 * kFixedOne, 100 * kFixedOne};
         SetObjectPrivateData(polygon, corners, GetBlockSize(corners));
-        host->DisposeBlock(corners);
+        DisposeBlock(corners);
         const ObjectRef group = GroupOf({polygon, host->MakePathCopy(Nth(1, 4))});
         InsertObject(group);
         const ZVFixedPoint centre{100 * kFixedOne, 100 * kFixedOne};
@@ -285,13 +288,13 @@ TEST_F(DocumentFiles, GoThroughTheOwnersOfTheirData) {
 TEST_F(DocumentFiles, KeepWhatAMissingModuleOwns) {
     AddOwned();
     ASSERT_TRUE(SaveFile(path).Succeeded());
-    State<Owner>().isLoaded = false;
+    SetOwnerLoaded(false);
     ASSERT_TRUE(OpenFile(path).Succeeded());
     // Another attribute comes first in the file.
     AssignObjectPen(Nth(1, 1), NamedFill("Other"));
     Reopen();
     ASSERT_TRUE(SaveFile(path).Succeeded());
-    State<Owner>().isLoaded = true;
+    SetOwnerLoaded(true);
     ASSERT_TRUE(OpenFile(path).Succeeded());
     ExpectOwned();
 }
@@ -301,12 +304,13 @@ TEST_F(DocumentFiles, HaveDataOfTheOtherByteOrderSwapped) {
     AddOwned();
     Owner& owner = State<Owner>();
     const auto swaps = [&] {
-        owner.isLoaded = true;
+        SetOwnerLoaded(true);
         owner.messages.clear();
         EXPECT_TRUE(OpenFile(path).Succeeded());
         std::erase_if(owner.messages, [](uint32_t message) {
             return message == kMsgReadObjectData || message == kMsgReadDocumentData ||
-                   message == kMsgObjectLinkRead || message == kMsgFillConvertIn;
+                   message == kMsgObjectLinkRead || message == kMsgFillConvertIn ||
+                   message == kMsgQueryFileFormat;
         });
         return owner.messages;
     };
@@ -318,7 +322,7 @@ TEST_F(DocumentFiles, HaveDataOfTheOtherByteOrderSwapped) {
     const std::vector<uint32_t> all = {kMsgFillSwap,        kMsgSwapToolData, kMsgSwapObjectData,
                                        kMsgSwapObjectBytes, kMsgSwapLinkData, kMsgSwapDocumentData};
     EXPECT_EQ(swaps(), all);
-    owner.isLoaded = false;
+    SetOwnerLoaded(false);
     ASSERT_TRUE(OpenFile(path).Succeeded() && SaveFile(path).Succeeded());
     EXPECT_EQ(swaps(), all);
 }

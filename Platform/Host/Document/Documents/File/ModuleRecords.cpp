@@ -4,7 +4,7 @@
 #include "Platform/Host/Document/Objects/OwnersData.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 namespace {
 struct AbsentByDocument {
@@ -12,18 +12,18 @@ struct AbsentByDocument {
 };
 
 std::optional<std::vector<uint8_t>> DataFor(const Document& document, const DocResource& record) {
-    const int16_t tool = host->FindToolIndex(record.type);
+    const int16_t tool = FindToolIndex(record.type);
     if (tool < 0) {
         AbsentOwners& absent = AbsentOwnersOf(document);
         return absent.contains(record.type) ? absent[record.type].documentData[record.number]
                                             : std::vector<uint8_t>();
     }
     DocumentDataParams params{record.number, 0, {}, {}, 0, 0};
-    host->CallTool(tool, nullptr, kMsgGetDocumentDataSize, &params);
+    CallTool(tool, nullptr, kMsgGetDocumentDataSize, &params);
     if (params.size <= 0) return std::vector<uint8_t>();
     return WrittenBy([&](StreamRef stream) {
         params = {record.number, params.size, stream, {}, 0, 0};
-        host->CallTool(tool, nullptr, kMsgWriteDocumentData, &params);
+        CallTool(tool, nullptr, kMsgWriteDocumentData, &params);
         return params.succeeded || !params.answered;
     });
 }
@@ -45,13 +45,13 @@ void ReadRecord(ObjectReader& reader) {
     const auto read = [&](StreamRef stream) {
         const MapInUse map(reader.ObjectsOf(owner));
         DocumentDataParams params{number, int32_t(data.size()), stream, resource, 0, 0};
-        host->CallTool(tool, nullptr, kMsgReadDocumentData, &params);
+        CallTool(tool, nullptr, kMsgReadDocumentData, &params);
         return params.succeeded || !params.answered;
     };
     if (!data.empty() && !IsReadBy(data, read)) reader.FailBy(owner);
     DocumentDataParams swap{number, 0, {}, resource, 0, 0};
     if (reader.IsGood() && reader.HasForeignOrder(owner))
-        host->CallTool(tool, nullptr, kMsgSwapDocumentData, &swap);
+        CallTool(tool, nullptr, kMsgSwapDocumentData, &swap);
 }
 } // namespace
 

@@ -11,7 +11,7 @@
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
@@ -77,11 +77,11 @@ void ConvertStoredFill(Attribute& fill) {
     FillConvertParams params{0, 1, AllocateBlock(int64_t(fill.data.size()), kMovable), nullptr};
     if (!params.source) return;
     MoveBytes(fill.data.data(), params.source, int64_t(fill.data.size()));
-    host->CallTool(host->FindToolIndex(fill.kind), nullptr, kMsgFillConvertIn, &params);
+    CallTool(FindToolIndex(fill.kind), nullptr, kMsgFillConvertIn, &params);
     if (const uint8_t* bytes = Block<uint8_t>(params.result))
         fill.data.assign(bytes, bytes + GetBlockSize(params.result));
-    host->DisposeBlock(params.source);
-    host->DisposeBlock(params.result);
+    DisposeBlock(params.source);
+    DisposeBlock(params.result);
 }
 
 void RenewFill(ObjectReader& reader, AttributeRef reference) {

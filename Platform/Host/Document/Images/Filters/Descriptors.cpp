@@ -24,9 +24,7 @@ int32_t GetHandleSize(LockableHandle handle) {
 void* LockHandle(LockableHandle handle, bool) {
     return LockHandle(handle);
 }
-void UnlockHandle(LockableHandle handle) {
-    host->UnlockHandle(handle);
-}
+void UnlockHandle(LockableHandle) {} // they never move
 void DisposeHandle(LockableHandle handle) {
     if (handle) DisposeLockableHandle(handle);
 }

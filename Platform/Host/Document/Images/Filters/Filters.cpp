@@ -2,8 +2,9 @@
 
 #include "Core/API/FilterParameters.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 
 #include <map>
@@ -17,7 +18,7 @@ struct FilterMemory {
 Status SetParameters(const PropertyList& list, const FilterOptions& options, AnyBlock& block) {
     for (const auto& [name, value] : options.parameters) {
         FilterParameterChange change{list.id, block, name.c_str(), value.c_str(), kBadParameter};
-        host->CallTool(list.toolIndex, nullptr, kMsgSetFilterParameter, &change);
+        CallTool(list.toolIndex, nullptr, kMsgSetFilterParameter, &change);
         block = change.parameters;
         if (change.status != kNoError) return change.status;
     }
@@ -39,8 +40,7 @@ Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& op
     setup.withDialog = options.withDialog;
     setup.values = options.recorded;
     setup.viewer = options.viewer;
-    setup.progress =
-        options.progress ? options.progress : [](int32_t, int32_t) { return !host->IsUserCancel(); };
+    setup.progress = options.progress ? options.progress : [](int32_t, int32_t) { return !IsUserCancel(); };
     Status status = SetParameters(*list, options, *setup.parameters);
     if (status != kNoError) return status;
 

@@ -14,6 +14,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -102,10 +103,10 @@ bool HitTest(EditorHitTest& params) {
 // The speller shows its corrections when the word there is misspelled.
 bool OfferCorrections(const SpellCheckParams& params) {
     const ZVFixedPoint point{params.v, params.h};
-    const int16_t speller = host->FindToolIndex(kSpeller);
+    const int16_t speller = FindToolIndex(kSpeller);
     ShortPoint viewPoint = DocumentToViewPoint(point);
     return speller != -1 && IsOnEditedText(point) &&
-           host->CallTool(speller, nullptr, kMsgSpellCheckText, &viewPoint) == 1;
+           CallTool(speller, nullptr, kMsgSpellCheckText, &viewPoint) == 1;
 }
 
 // The commands of the Edit menu; false for other messages.

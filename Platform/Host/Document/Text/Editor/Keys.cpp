@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -208,10 +209,10 @@ void StoreMoreTyped() {
 }
 
 void TellSpeller(int32_t kind, uint8_t character, int16_t modifiers) {
-    const int16_t speller = host->FindToolIndex(kSpeller);
+    const int16_t speller = FindToolIndex(kSpeller);
     if (speller == -1 || !hostGlobals->currentView->text) return;
     TextKeyEvent event{modifiers, character};
     TextKeyParams params{kind, 0};
-    host->CallTool(speller, &event, kMsgTextKeyTyped, &params);
+    CallTool(speller, &event, kMsgTextKeyTyped, &params);
     StoreEditedText();
 }

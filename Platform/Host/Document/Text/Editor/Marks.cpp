@@ -77,7 +77,7 @@ bool IsStillMisspelled(std::string_view characters, const TextPiece& piece) {
     else if (run && speller.CheckTextRun)
         speller.CheckTextRun(characters.data() + start, int32_t(end - start), &run, true);
     const bool isMisspelled = !run || run->count > 0;
-    host->DisposeBlock(run);
+    DisposeBlock(run);
     GetBasicSuite()->ReleaseSuite(SpellerSuite::kName, SpellerSuite::kVersion);
     return isMisspelled;
 }

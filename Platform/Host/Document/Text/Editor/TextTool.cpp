@@ -80,14 +80,14 @@ ObjectRef TextAt(ZVFixedPoint point) {
 void FollowSelection() {
     const auto extend = [] {
         ShortPoint pointer;
-        host->GetMouseViewPoint(&pointer);
+        GetMouseViewPoint(&pointer);
         const int32_t position = PositionNear(ViewToDocumentPoint(pointer));
         if (position != CaretPosition()) MoveCaret(position, true);
         RefreshDocumentWindow();
     };
-    if (!host->IsMouseStillDown()) return;
+    if (!IsMouseStillDown()) return;
     do extend();
-    while (host->IsMouseStillDown() && hostGlobals->currentView->text);
+    while (IsMouseStillDown() && hostGlobals->currentView->text);
     if (hostGlobals->currentView->text) extend();
 }
 

@@ -2,7 +2,7 @@
 
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Objects/Affine.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <algorithm>
 #include <cmath>
@@ -57,9 +57,9 @@ RoomFinder::Gap RoomFinder::GapInBands(double top, double height, double margin)
 
 // The owner of a slanted frame knows how far each line is moved.
 double RoomFinder::SlantOffset(double top) const {
-    const int16_t owner = host->FindToolIndex(text.extension->owner);
+    const int16_t owner = FindToolIndex(text.extension->owner);
     if (owner == -1) return 0;
     SlantLineParams params{0, ToFixed(top), text.frame, uint16_t(text.flags), 0, 0, nullptr};
     params.isVertical = (text.flags & kTextVertical) != 0;
-    return ToPoints(host->CallTool(owner, text.extension, kMsgGetTextSlantOffset, &params));
+    return ToPoints(CallTool(owner, text.extension, kMsgGetTextSlantOffset, &params));
 }
