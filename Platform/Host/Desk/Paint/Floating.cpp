@@ -20,16 +20,13 @@ PixelRect Wide(const ShortRect& rect) {
 void Blend(Channel& channel, const PixelRect& area, const std::vector<uint8_t>& pixels,
            const std::vector<uint8_t>& mask) {
     const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
-    if (channel.Depth() == 1) {
-        for (int32_t i = 0; i < rows * columns; ++i) {
-            const int32_t row = area.top + i / columns, column = area.left + i % columns;
-            const uint8_t bit = pixels[size_t(i)] < 128 ? 0x80 : 0;
-            if (mask[size_t(i)] >= 128) channel.WriteBits({row, column, row + 1, column + 1}, &bit, 1, 0);
-        }
-        return;
-    }
     std::vector<uint8_t> present(pixels.size());
-    channel.Read(area, present.data(), columns, 1);
+    channel.ReadBytes(area, present.data(), columns);
+    if (channel.Depth() == 1) {
+        for (size_t i = 0; i < present.size(); ++i)
+            if (mask[i] >= 128) present[i] = pixels[i];
+        return channel.WriteBytes(area, present.data(), columns);
+    }
     hostGlobals->hostServices->imageOps->BlendRowsNormal(rows, columns, present.data(), columns, mask.data(),
                                                          columns, pixels.data(), columns, present.data(),
                                                          columns);
@@ -39,11 +36,7 @@ void Blend(Channel& channel, const PixelRect& area, const std::vector<uint8_t>& 
 ChannelRef NewChannel(const PixelRect& area, int32_t depth, const std::vector<uint8_t>& pixels) {
     const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
     auto channel = std::make_unique<Channel>(rows, columns, depth);
-    if (depth == 8) {
-        channel->Write(channel->Bounds(), pixels.data(), columns, 1);
-    } else {
-        Blend(*channel, channel->Bounds(), pixels, std::vector<uint8_t>(pixels.size(), 255));
-    }
+    channel->WriteBytes(channel->Bounds(), pixels.data(), columns);
     return AddChannel(std::move(channel));
 }
 

@@ -308,3 +308,15 @@ void Channel::ReadBytes(const PixelRect& rect, uint8_t* buffer, ptrdiff_t rowByt
         for (int32_t i = 0; i < columns; ++i) buffer[i] = bits[size_t(i / 8)] << i % 8 & 0x80 ? 0 : 255;
     }
 }
+
+void Channel::WriteBytes(const PixelRect& rect, const uint8_t* buffer, ptrdiff_t rowBytes) {
+    if (depth == 8) return Write(rect, buffer, rowBytes, 1);
+    const int32_t columns = rect.right - rect.left;
+    std::vector<uint8_t> bits(size_t(columns + 7) / 8);
+    for (int32_t row = rect.top; row < rect.bottom; ++row, buffer += rowBytes) {
+        std::ranges::fill(bits, uint8_t(0));
+        for (int32_t i = 0; i < columns; ++i)
+            if (buffer[i] < 128) bits[size_t(i / 8)] |= uint8_t(0x80 >> i % 8);
+        WriteBits({row, rect.left, row + 1, rect.right}, bits.data(), 0, 0);
+    }
+}

@@ -66,6 +66,7 @@ public:
     // Also of one-bit channels: 255 for white, which is a clear bit, and 0 for black.
     uint8_t PixelAt(int32_t row, int32_t column) const;
     void ReadBytes(const PixelRect& rect, uint8_t* buffer, ptrdiff_t rowBytes) const;
+    void WriteBytes(const PixelRect& rect, const uint8_t* buffer, ptrdiff_t rowBytes); // below 128 is black
 
 private:
     struct Tile {

@@ -270,27 +270,14 @@ void PixelExchange::KeepTile(Plane& plane, int32_t tile, const Channel* selectio
     }
     if (selected != 255) {
         selection->Read(rect, weights, columns, 1);
-        if (depth == 1) {
-            const int32_t rowBytes = (columns + 7) / 8;
-            present.ReadBits(rect, pixels, rowBytes, 0);
-            plane.before->ReadBits(rect, other, rowBytes, 0);
-            for (int32_t i = 0; i < rows * columns; ++i) {
-                if (weights[i] >= 128) continue;
-                const int32_t column = i % columns, byte = i / columns * rowBytes + column / 8,
-                              bit = 0x80 >> column % 8;
-                pixels[byte] = uint8_t((pixels[byte] & ~bit) | (other[byte] & bit));
-            }
-            present.WriteBits(rect, pixels, rowBytes, 0);
-            return;
-        }
-        // Numbers of colours in a table can't be mixed.
-        if (document.info.mode == kIndexedMode && plane.index == 0)
+        // Black and white, and numbers of colours in a table, can't be mixed.
+        if (depth == 1 || (document.info.mode == kIndexedMode && plane.index == 0))
             for (int32_t i = 0; i < rows * columns; ++i) weights[i] = weights[i] < 128 ? 0 : 255;
-        present.Read(rect, pixels, columns, 1);
-        plane.before->Read(rect, other, columns, 1);
+        present.ReadBytes(rect, pixels, columns);
+        plane.before->ReadBytes(rect, other, columns);
         ops.BlendRowsNormal(rows, columns, other, columns, weights, columns, pixels, columns, pixels,
                             columns);
-        present.Write(rect, pixels, columns, 1);
+        present.WriteBytes(rect, pixels, columns);
     }
     if (opacity && opacity->TileValue(tile) != 255) {
         // Colours laid over white can't be darker than their transparency lets them.
