@@ -1,5 +1,4 @@
-// Image lists and the common controls: tool bars, track bars, up-down arrows, tabs, tool tips and progress
-// bars. Their classes are there from the start.
+// Image lists and the common controls: tool bars, tabs and tool tips. Their classes are there from the start.
 #pragma once
 
 #include "Platform/Windows/User/Messages.h"
@@ -105,32 +104,6 @@ struct NMTOOLBARA {
     RECT rcButton;
 };
 
-// ---- Track bar: class "msctls_trackbar32". It sends WM_HSCROLL or WM_VSCROLL with the codes TB_...
-
-constexpr int TBS_AUTOTICKS = 1, TBS_VERT = 2, TBS_NOTICKS = 16;
-constexpr int TBM_GETPOS = WM_USER, TBM_GETRANGEMIN = WM_USER + 1, TBM_GETRANGEMAX = WM_USER + 2,
-              TBM_SETPOS = WM_USER + 5, TBM_SETRANGE = WM_USER + 6, TBM_SETRANGEMIN = WM_USER + 7,
-              TBM_SETRANGEMAX = WM_USER + 8, TBM_SETTICFREQ = WM_USER + 20, TBM_SETPAGESIZE = WM_USER + 21,
-              TBM_GETPAGESIZE = WM_USER + 22, TBM_SETLINESIZE = WM_USER + 23, TBM_GETLINESIZE = WM_USER + 24,
-              TBM_GETTHUMBRECT = WM_USER + 25, TBM_GETCHANNELRECT = WM_USER + 26;
-constexpr int TB_LINEUP = 0, TB_LINEDOWN = 1, TB_PAGEUP = 2, TB_PAGEDOWN = 3, TB_THUMBPOSITION = 4,
-              TB_THUMBTRACK = 5, TB_TOP = 6, TB_BOTTOM = 7, TB_ENDTRACK = 8;
-
-// ---- Up-down arrows: class "msctls_updown32". They change the number in another control, their buddy.
-
-constexpr int UDS_WRAP = 1, UDS_SETBUDDYINT = 2, UDS_ALIGNRIGHT = 4, UDS_ALIGNLEFT = 8;
-constexpr int UDS_AUTOBUDDY = 0x10; // the control made before it
-constexpr int UDS_ARROWKEYS = 0x20, UDS_HORZ = 0x40, UDS_NOTHOUSANDS = 0x80;
-constexpr int UDM_SETRANGE = WM_USER + 101, UDM_GETRANGE = WM_USER + 102, UDM_SETPOS = WM_USER + 103,
-              UDM_GETPOS = WM_USER + 104, UDM_SETBUDDY = WM_USER + 105, UDM_GETBUDDY = WM_USER + 106,
-              UDM_SETRANGE32 = WM_USER + 111, UDM_GETRANGE32 = WM_USER + 112, UDM_SETPOS32 = WM_USER + 113,
-              UDM_GETPOS32 = WM_USER + 114;
-constexpr UINT UDN_DELTAPOS = UINT(-722);
-struct NMUPDOWN { // an answer other than 0 prevents the change
-    NMHDR hdr;
-    int iPos, iDelta;
-};
-
 // ---- Tabs: class "SysTabControl32"
 
 constexpr int TCS_FOCUSNEVER = 0x8000;
@@ -181,10 +154,3 @@ struct NMTTDISPINFOA {
     UINT uFlags;
     LPARAM lParam;
 };
-
-// ---- Progress bar: class "msctls_progress32"
-
-constexpr int PBS_SMOOTH = 1;
-constexpr int PBM_SETRANGE = WM_USER + 1, PBM_SETPOS = WM_USER + 2, PBM_DELTAPOS = WM_USER + 3,
-              PBM_SETSTEP = WM_USER + 4, PBM_STEPIT = WM_USER + 5, PBM_SETRANGE32 = WM_USER + 6,
-              PBM_GETPOS = WM_USER + 8;

@@ -132,49 +132,6 @@ TEST_F(ToolBars, OwnerDrawsMore) {
     EXPECT_EQ(PixelOf(bar, 19, 5), GetSysColor(COLOR_BTNFACE));
 }
 
-TEST(CommonControls, TrackBar) {
-    TestWindow window;
-    const HWND track = window.Add("msctls_trackbar32", "", TBS_AUTOTICKS, 1, {0, 0, 116, 30});
-    std::vector<std::pair<int, int>> codes;
-    window.handler = [&](const MSG& message, LRESULT&) {
-        if (message.message == WM_HSCROLL) codes.emplace_back(LOWORD(message.wParam), HIWORD(message.wParam));
-        return false;
-    };
-    Send(track, TBM_SETRANGE, TRUE, MAKELPARAM(0, 50));
-    Send(track, TBM_SETPOS, TRUE, 10);
-    person::Drag(track, {{28, 10}, {58, 10}});
-    EXPECT_EQ(Send(track, TBM_GETPOS), 25);
-    EXPECT_THAT(codes, ElementsAre(std::pair(TB_THUMBTRACK, 25), std::pair(TB_THUMBPOSITION, 25),
-                                   std::pair(TB_ENDTRACK, 0)));
-    person::PressKey(VK_RIGHT);
-    person::PressKey(VK_PRIOR);
-    EXPECT_EQ(Send(track, TBM_GETPOS), 16);
-    person::ClickAt(track, {110, 10});
-    EXPECT_EQ(Send(track, TBM_GETPOS), 26) << "a page further";
-}
-
-TEST(CommonControls, UpDownChangesItsBuddy) {
-    TestWindow window;
-    const HWND edit = window.Add("Edit", "9", 0, 1, {0, 0, 60, 22});
-    const HWND arrows = window.Add("msctls_updown32", "",
-                                   UDS_AUTOBUDDY | UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_ARROWKEYS, 2, {});
-    Send(arrows, UDM_SETRANGE, 0, MAKELPARAM(10, 0));
-    person::ClickAt(arrows, {5, 3});
-    person::ClickAt(arrows, {5, 3});
-    EXPECT_EQ(TextOf(edit), "10") << "not beyond the range";
-    person::ClickAt(arrows, {5, 18});
-    person::PressKey(VK_DOWN);
-    EXPECT_EQ(TextOf(edit), "8");
-    person::TypeInto(window, 1, "5");
-    EXPECT_EQ(Send(arrows, UDM_GETPOS), 5);
-    window.handler = [&](const MSG& message, LRESULT& answer) {
-        answer = 1;
-        return message.message == WM_NOTIFY;
-    };
-    person::PressKey(VK_UP);
-    EXPECT_EQ(TextOf(edit), "5") << "refused";
-}
-
 TEST(CommonControls, Tabs) {
     TestWindow window;
     const HWND tabs = window.Add("SysTabControl32", "", 0, 1, {0, 0, 250, 150});
@@ -229,17 +186,4 @@ TEST(CommonControls, ToolTips) {
     person::Click(window, 1);
     EXPECT_FALSE(IsWindowVisible(tip));
     EXPECT_THAT(window.TakeCodes(1), ElementsAre(BN_CLICKED));
-}
-
-TEST(CommonControls, ProgressBar) {
-    TestWindow window;
-    const HWND bar = window.Add("msctls_progress32", "", PBS_SMOOTH, 1, {0, 0, 104, 20});
-    Send(bar, PBM_SETPOS, 50);
-    EXPECT_EQ(PixelOf(bar, 50, 10), GetSysColor(COLOR_HIGHLIGHT));
-    EXPECT_NE(PixelOf(bar, 56, 10), GetSysColor(COLOR_HIGHLIGHT));
-    Send(bar, PBM_STEPIT);
-    EXPECT_EQ(Send(bar, PBM_GETPOS), 60);
-    const HWND flat = window.Add("msctls_progress32", "", 0, 2, {0, 30, 104, 31});
-    Send(flat, PBM_SETPOS, 50);
-    EXPECT_NE(PixelOf(flat, 50, 0), GetSysColor(COLOR_HIGHLIGHT)) << "no room for blocks";
 }

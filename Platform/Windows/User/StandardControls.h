@@ -8,8 +8,7 @@ namespace user {
 using WindowProcedure = LRESULT(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 WindowProcedure ButtonProcedure, StaticProcedure, EditProcedure, ListBoxProcedure, ComboBoxProcedure,
     ScrollBarProcedure;
-WindowProcedure ToolBarProcedure, TrackBarProcedure, UpDownProcedure, TabProcedure, ToolTipProcedure,
-    ProgressBarProcedure;
+WindowProcedure ToolBarProcedure, TabProcedure, ToolTipProcedure;
 
 // The mouse is over a window: the tip of any other goes.
 void LeaveToolTip(HWND over);

@@ -17,11 +17,8 @@ static constexpr SystemClass kClasses[] = {
     {"ComboBox", ComboBoxProcedure, CS_DBLCLKS, kArrow},
     {"ScrollBar", ScrollBarProcedure, CS_DBLCLKS, kArrow},
     {"ToolbarWindow32", ToolBarProcedure, CS_DBLCLKS, kArrow, COLOR_BTNFACE},
-    {"msctls_trackbar32", TrackBarProcedure, 0, kArrow},
-    {"msctls_updown32", UpDownProcedure, 0, kArrow},
     {"SysTabControl32", TabProcedure, 0, kArrow},
     {"tooltips_class32", ToolTipProcedure, CS_SAVEBITS, kArrow},
-    {"msctls_progress32", ProgressBarProcedure, 0, kArrow},
 };
 const std::span<const SystemClass> kSystemClasses = kClasses;
 } // namespace user
