@@ -43,8 +43,6 @@ static Matrix PageScale(const Mapping& m) {
 }
 
 void DeviceContext::MappingChanged() {
-    // What a Windows metafile's units are is settled when it is played.
-    if (kind == OBJ_METADC) return;
     const Mapping& m = now.mapping;
     Matrix page = PageScale(m);
     page.dx = m.viewportOrigin.x - m.windowOrigin.x * page.xx;
@@ -55,7 +53,6 @@ void DeviceContext::MappingChanged() {
 }
 
 Matrix DeviceContext::TextScale() const {
-    if (kind == OBJ_METADC) return {};
     const Mapping& m = now.mapping;
     Matrix page = PageScale(m);
     page.xx = std::abs(page.xx);

@@ -111,10 +111,6 @@ public:
         Write(EMR_EXTSELECTCLIPRGN, BytesOf(DWORD(region.size())) + BytesOf(DWORD(mode)) + region);
     }
 
-    void Comment(std::string_view data) override {
-        Write(EMR_GDICOMMENT, BytesOf(DWORD(data.size())) + std::string(data));
-    }
-
     HANDLE Close() override {
         Write(EMR_EOF, BytesOf(DWORD(0)) + BytesOf(DWORD(0)) + BytesOf(DWORD(sizeof(EMREOF))));
         std::string bytes = Header() + records;

@@ -26,7 +26,6 @@ constexpr DWORD kEnhancedSignature = 0x464D4520; // " EMF"
 
 std::unique_ptr<Recorder> NewEnhancedRecorder(std::string path, const RECT* frame,
                                               std::string_view description);
-std::unique_ptr<Recorder> NewPlainRecorder(std::string path);
 
 // Writes or reads a whole file; false or empty when that fails.
 bool WriteFile(const std::string& path, const std::string& bytes);

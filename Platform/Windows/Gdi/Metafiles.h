@@ -34,17 +34,12 @@ struct HANDLETABLE {
     HGDIOBJ objectHandle[1];
 };
 
-// Draw into the context, then close it for the metafile. A file is written when a path is given.
-HDC CreateMetaFileA(const char* path);
-HMETAFILE CloseMetaFile(HDC dc);
+HMETAFILE SetMetaFileBitsEx(UINT size, const BYTE* bits);
 BOOL DeleteMetaFile(HMETAFILE metafile);
 BOOL PlayMetaFile(HDC dc, HMETAFILE metafile);
 using MFENUMPROC = int (*)(HDC dc, HANDLETABLE* handles, METARECORD* record, int handleCount, LPARAM data);
 BOOL EnumMetaFile(HDC dc, HMETAFILE metafile, MFENUMPROC callback, LPARAM data);
 BOOL PlayMetaFileRecord(HDC dc, HANDLETABLE* handles, METARECORD* record, UINT handleCount);
-// Answers the bytes copied, or needed when there is no buffer.
-UINT GetMetaFileBitsEx(HMETAFILE metafile, UINT size, void* bits);
-HMETAFILE SetMetaFileBitsEx(UINT size, const BYTE* bits);
 
 // ---- Enhanced metafiles (32-bit records), which know their size
 
@@ -67,6 +62,7 @@ struct ENHMETARECORD {
 };
 static_assert(sizeof(ENHMETAHEADER) == 100);
 
+// Draw into the context, then close it for the metafile. A file is written when a path is given.
 // The frame is in 0.01 mm; without one it is what is drawn on. The description is a program's name and a
 // title, each ended with a zero, then another zero.
 HDC CreateEnhMetaFileA(HDC reference, const char* path, const RECT* frame, const char* description);

@@ -1,6 +1,7 @@
 #include "Platform/Windows/Gdi/EnhancedRecords.h"
 #include "Platform/Windows/Gdi/Testing/Canvas.h"
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <random>
 
@@ -99,12 +100,14 @@ HENHMETAFILE RecordScene(const char* path = nullptr) {
     return CloseEnhMetaFile(dc);
 }
 
-HMETAFILE RecordPlainScene() {
-    const HDC dc = CreateMetaFileA(nullptr);
-    SetMapMode(dc, MM_ANISOTROPIC);
-    SetWindowExtEx(dc, kWidth, kHeight, nullptr);
-    DrawScene(dc);
-    return CloseMetaFile(dc);
+// Scene.wmf is what DrawScene draws, Clip.wmf a square of which a region shows the last quarter.
+std::vector<BYTE> Stored(const std::string& name) {
+    std::ifstream file("Platform/Windows/Gdi/Testing/" + name, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+HMETAFILE PlainOf(const std::vector<BYTE>& bits) {
+    return SetMetaFileBitsEx(UINT(bits.size()), bits.data());
 }
 
 template <class Copy> std::vector<BYTE> BitsOf(Copy copy) {
@@ -124,7 +127,7 @@ TEST(Metafiles, EnhancedPlaysWhatWasDrawn) {
 }
 
 TEST(Metafiles, PlainPlaysWhatWasDrawn) {
-    const HMETAFILE metafile = RecordPlainScene();
+    const HMETAFILE metafile = PlainOf(Stored("Scene.wmf"));
     Canvas canvas(kWidth, kHeight);
     SetMapMode(canvas.dc, MM_ANISOTROPIC);
     SetViewportExtEx(canvas.dc, kWidth, kHeight, nullptr);
@@ -134,15 +137,7 @@ TEST(Metafiles, PlainPlaysWhatWasDrawn) {
 }
 
 TEST(Metafiles, PlainClipsWhereItDraws) {
-    const HDC dc = CreateMetaFileA(nullptr);
-    SetMapMode(dc, MM_ANISOTROPIC);
-    SetWindowExtEx(dc, 1000, 1000, nullptr);
-    const HRGN region = CreateRectRgn(500, 500, 1000, 1000);
-    SelectClipRgn(dc, region);
-    DeleteObject(region);
-    const RECT all{0, 0, 1000, 1000};
-    FillRect(dc, &all, HBRUSH(GetStockObject(BLACK_BRUSH)));
-    const HMETAFILE metafile = CloseMetaFile(dc);
+    const HMETAFILE metafile = PlainOf(Stored("Clip.wmf"));
     Canvas canvas(100, 100);
     SetMapMode(canvas.dc, MM_ANISOTROPIC);
     SetViewportExtEx(canvas.dc, 100, 100, nullptr);
@@ -152,10 +147,7 @@ TEST(Metafiles, PlainClipsWhereItDraws) {
 }
 
 TEST(Metafiles, PlainBecomesEnhanced) {
-    const HMETAFILE plain = RecordPlainScene();
-    const std::vector<BYTE> bits =
-        BitsOf([&](UINT size, BYTE* to) { return GetMetaFileBitsEx(plain, size, to); });
-    DeleteMetaFile(plain);
+    const std::vector<BYTE> bits = Stored("Scene.wmf");
     // Without a size the picture fills the screen, and comes back from there a little rounded.
     const struct {
         METAFILEPICT picture;
@@ -220,13 +212,11 @@ TEST(Metafiles, EnhancedPlaysIntoAnother) {
 // Metafiles come from documents of all sources: whatever they hold, nothing may be read outside them.
 TEST(Metafiles, DamagedOnesDoNoHarm) {
     const HENHMETAFILE enhanced = RecordScene();
-    const HMETAFILE plain = RecordPlainScene();
     const std::vector<BYTE> sound[] = {
         BitsOf([&](UINT size, BYTE* to) { return GetEnhMetaFileBits(enhanced, size, to); }),
-        BitsOf([&](UINT size, BYTE* to) { return GetMetaFileBitsEx(plain, size, to); }),
+        Stored("Scene.wmf"),
     };
     DeleteEnhMetaFile(enhanced);
-    DeleteMetaFile(plain);
     const int before = CountDrawingObjects();
     std::mt19937 random(7);
     int played = 0;

@@ -7,17 +7,7 @@
 
 using namespace gdi;
 
-// ---- Making and reading them
-
-HDC CreateMetaFileA(const char* path) {
-    auto dc = std::make_unique<DeviceContext>(OBJ_METADC);
-    dc->recorder = NewPlainRecorder(path ? path : "");
-    return Add<HDC>(std::move(dc));
-}
-
-HMETAFILE CloseMetaFile(HDC dc) {
-    return GetObjectType(dc) == OBJ_METADC ? HMETAFILE(CloseRecording(dc)) : HMETAFILE();
-}
+// ---- Reading them
 
 // Whether the bytes are a metafile of which each record lies inside. One that ends without its last record is
 // taken as it is, which programs count on.
@@ -50,11 +40,6 @@ HMETAFILE SetMetaFileBitsEx(UINT size, const BYTE* bits) {
 
 BOOL DeleteMetaFile(HMETAFILE handle) {
     return DeleteMetafile(handle, OBJ_METAFILE);
-}
-
-UINT GetMetaFileBitsEx(HMETAFILE handle, UINT size, void* bits) {
-    const Metafile* metafile = FindMetafile(handle, OBJ_METAFILE);
-    return metafile ? CopyBytes(metafile->bytes, size, bits) : 0;
 }
 
 // ---- Playing them

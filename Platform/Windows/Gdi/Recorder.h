@@ -33,8 +33,6 @@ public:
     virtual void Picture(const RECT& to, const Pixels& pixels, const RECT& from, DWORD operation) = 0;
     virtual void PaintRegion(DWORD type, const Area& area, const Brush* brush, SIZE frame) = 0;
     virtual void ClipRegion(const Area* area, int mode) = 0;
-    // Data of the program's own.
-    virtual void Comment(std::string_view data) = 0;
     // Answers the finished metafile; 0 when its file can't be written.
     virtual HANDLE Close() = 0;
 
