@@ -67,9 +67,8 @@ void PrintHelp() {
         "  --cancel           cancel the dialogs that open\n"
         "  --version          the program's version\n"
         "  --help             this text\n\nEvery run starts from the defaults, unless ORVANE_SETTINGS names "
-        "a folder that keeps\npreferences, added words, brushes and styles.\nCtrl-C stops; a file that was "
-        "being written is left as it "
-        "was before.");
+        "a folder that keeps\npreferences, added words, brushes and styles.\nCtrl-C stops, and a second one "
+        "at once; a file that was being written is left as it was before.");
 }
 
 const Command& FindCommand(const std::string& name) {
