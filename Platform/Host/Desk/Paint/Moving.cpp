@@ -79,9 +79,18 @@ private:
     std::optional<Channel> selection; // as they left it
 };
 
-struct LastMove {
-    std::weak_ptr<MovedPixels> pixels; // the list of changes holds them
+// The list of changes holds them. After an undo they may be others than the last.
+struct Moves {
+    std::vector<std::weak_ptr<MovedPixels>> pixels;
 };
+
+std::shared_ptr<MovedPixels> PutDownLast(const PaintDocument& document) {
+    std::vector<std::weak_ptr<MovedPixels>>& all = State<Moves>().pixels;
+    std::erase_if(all, [](const auto& each) { return each.expired(); });
+    for (const auto& each : all)
+        if (auto pixels = each.lock(); pixels->AreAsPutDown(document)) return pixels;
+    return nullptr;
+}
 
 // With the place where they are now it only holds them.
 class Move : public UndoRecord {
@@ -123,8 +132,7 @@ Status MoveSelection(DocumentRef reference, int32_t down, int32_t right) {
     ImageDocInfo& info = document->info;
     const bool wasFloating = info.selectionKind == kSelectionFloating;
     return ChangePaint("Move", [&](AnyBlock*) {
-        std::weak_ptr<MovedPixels>& last = State<LastMove>().pixels;
-        if (const auto pixels = last.lock(); pixels && !wasFloating && pixels->AreAsPutDown(*document)) {
+        if (const auto pixels = wasFloating ? nullptr : PutDownLast(*document)) {
             const ShortPoint before = pixels->Place();
             pixels->PutDownAt(pixels->PlaceAfter(down, right));
             RecordUndo(std::make_unique<Move>(pixels, before));
@@ -138,7 +146,7 @@ Status MoveSelection(DocumentRef reference, int32_t down, int32_t right) {
         PutDownFloat(reference);
         pixels->NotePicture();
         RecordUndo(std::make_unique<Move>(pixels, pixels->Place()));
-        last = pixels;
+        State<Moves>().pixels.push_back(pixels);
         return kNoError;
     });
 }

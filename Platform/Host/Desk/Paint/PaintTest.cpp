@@ -204,6 +204,11 @@ TEST_F(Paint, PixelsMovedAgainGiveBackWhatTheyCovered) {
     Select({35, 65, 45, 75});
     ASSERT_EQ(MoveSelection(document, 20, 0), kNoError);
     EXPECT_EQ(At(37, 67, 1), 255);
+
+    // Until that is undone.
+    while (picture() != states[1]) ASSERT_TRUE(Undo());
+    ASSERT_EQ(MoveSelection(document, 10, 65), kNoError);
+    EXPECT_EQ(picture(), states[2]);
 }
 
 TEST_F(Paint, CutPixelsArePastedInAnotherMode) {
