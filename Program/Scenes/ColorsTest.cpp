@@ -47,6 +47,13 @@ TEST_F(Colors, OfATextAreItsLettersUnlessTheyAreForItsBox) {
     EXPECT_EQ(FailureOf("select none\n box red"), "No text is selected.");
 }
 
+TEST_F(Colors, OfLettersAreThereAfterOpening) {
+    Play("text 20,20 MMM\n fill red\n select none");
+    const std::vector<uint32_t> before = ViewPixels();
+    Play("save a.orvane\n open a.orvane");
+    EXPECT_TRUE(ViewPixels() == before);
+}
+
 TEST_F(Colors, ALineHasHeadsThatGrowWithIt) {
     const auto isWide = [] { return PixelAt(170, 108) == 0; }; // beyond the widest line
     Play("line 100,100 200,100\n pen black 1 End\n select none");

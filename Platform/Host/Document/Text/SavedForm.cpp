@@ -158,18 +158,24 @@ void WriteText(const Object& object, ObjectWriter& writer) {
 }
 
 bool ReadText(Object& object, ObjectReader& reader) {
-    const OwnedRecord text = RecordOf(object.reference);
-    if (!text) return false;
-    TextRuns runs = ReadRuns(*text);
+    TextRuns runs;
+    Paragraphs paragraphs;
+    // Its styles still have the numbers that attributes had where they were saved. A record must not hold
+    // them while attributes are read, since one of these may get such a number, which the record would
+    // release.
+    if (const OwnedRecord saved = RecordOf(object.reference)) {
+        runs = ReadRuns(*saved);
+        paragraphs = ReadParagraphs(*saved);
+    }
     if (reader.Value<uint32_t>() != runs.size()) return false;
     for (StyledRun& run : runs) {
         ReadParts(run.style, reader);
         run.style.typeStyle = ReadNamed<TypeStyles>(reader);
     }
-    Paragraphs paragraphs = ReadParagraphs(*text);
     if (reader.Value<uint32_t>() != paragraphs.formats.size()) return false;
     for (ParagraphFormat& format : paragraphs.formats) format.style = ReadNamed<ParagraphStyles>(reader);
-    return reader.IsGood() && WriteRuns(*text, runs) && WriteParagraphs(*text, paragraphs) &&
+    const OwnedRecord text = reader.IsGood() ? RecordOf(object.reference) : nullptr;
+    return text && WriteRuns(*text, runs) && WriteParagraphs(*text, paragraphs) &&
            StoreText(*text, object.reference);
 }
 
