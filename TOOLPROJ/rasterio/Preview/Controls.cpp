@@ -3,6 +3,7 @@
 #include "TOOLPROJ/kits/tools/Dialogs.h"
 
 #include <cmath>
+#include <tuple>
 
 namespace {
 constexpr int32_t kJpegItems[] = {kQualityStaticTextID,    kQualityEditTextID,       kProgressiveCheckBoxID,
@@ -42,6 +43,11 @@ void FillJpegItems(HWND dialog, const JpegFields& jpeg) {
     for (const auto [item, field] : kJpegControls) host->SetDialogItemValue(dialog, item, jpeg.*field);
 }
 
+void FillColorTable(HWND dialog, const CPreviewTile& tile) {
+    host->SetDialogListCount(dialog, kColorTableGridItemID, int32_t(tile.palette.size()));
+    host->DrawDialogItem(dialog, kColorTableGridItemID);
+}
+
 void FillGifItems(const ExportPreviewState& state, const CPreviewTile& tile) {
     const HWND dialog = state.dialog;
     const GifFields& gif = tile.Gif();
@@ -50,8 +56,7 @@ void FillGifItems(const ExportPreviewState& state, const CPreviewTile& tile) {
         host->SetDialogItemValue(dialog, kDitherAmountEditTextID, std::round(gif.ditherAmount * 100));
     state.Enable(kDitherAmountEditTextID, gif.dither);
     host->SetDialogItemText(dialog, kMaxColorsComboBoxID, std::to_string(gif.maxColors).c_str());
-    host->SetDialogListCount(dialog, kColorTableGridItemID, int32_t(tile.palette.size()));
-    host->DrawDialogItem(dialog, kColorTableGridItemID);
+    FillColorTable(dialog, tile);
     int32_t index;
     FindMenuItemByCommand(host->GetDialogItemMenu(dialog, kTransparencyModePopUpMenuID), gif.transparencyMode,
                           &index);
@@ -104,10 +109,17 @@ void ShowTileAndSettings(ExportPreviewState& state, CPreviewTile& tile) {
     FillSettingsItems(state);
 }
 
+// A number that is being typed stays in its field, unless the tile took its settings back.
 void ShowChanges(ExportPreviewState& state) {
+    const CPreviewTile& active = state.GetActiveTile();
+    const auto settings = [&] { return std::tuple(active.kind, active.Jpeg(), active.Gif()); };
+    const auto before = settings();
     if (!state.UpdateVisibleTiles()) return;
     for (CPreviewTile& tile : state.tiles) UpdateTileInfo(state, tile);
-    FillSettingsItems(state);
+    if (settings() != before)
+        FillSettingsItems(state);
+    else if (active.IsTileGif())
+        FillColorTable(state.dialog, active);
 }
 
 void OnSettingChanged(ExportPreviewState& state, int32_t item) {

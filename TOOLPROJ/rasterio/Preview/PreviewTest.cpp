@@ -73,6 +73,14 @@ TEST_F(Preview, ATileShowsThePixelsAndTheSizeOfItsFile) {
     }
 }
 
+TEST_F(Preview, LookingLeavesWhatIsBeingTyped) {
+    Play("open Samples/lake.jpg");
+    Export("a.gif", "Dither=yes; picture a.png; \"Dither value\"=30; \"Max Colors\"=16; picture a.png");
+    const std::string seen = BytesOf(Written("a.gif"));
+    Export("a.gif", "Dither=yes; \"Dither value\"=30; \"Max Colors\"=16");
+    EXPECT_TRUE(BytesOf(Written("a.gif")) == seen);
+}
+
 TEST_F(Preview, DroppersMarkColours) {
     // The table has blue, red, green.
     for (const auto& [acts, holes] : {
