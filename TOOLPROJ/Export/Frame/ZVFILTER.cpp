@@ -100,9 +100,9 @@ int32_t OrvaneFilter::Import(ImportFileParams& request) {
 
 void OrvaneFilter::Notify(int32_t message, int32_t amount) {
     if (message != kWorkDone) return;
-    remainingWork -= amount;
-    if (remainingWork < 0 || remainingWork >= totalWork) return;
-    const auto step = int32_t(float(totalWork - remainingWork) * progressSpan / float(totalWork));
+    workRemaining -= amount;
+    if (workRemaining < 0 || workRemaining >= workTotal) return;
+    const auto step = int32_t(float(workTotal - workRemaining) * progressSpan / float(workTotal));
     if (std::exchange(lastStep, step) != step) SetExportProgress(int32_t(progressBase) + step);
 }
 

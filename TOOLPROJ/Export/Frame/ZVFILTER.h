@@ -31,7 +31,7 @@ protected:
     static void SetTypeAndCreator(const FileSpec* file);
 
     float progressBase = 0, progressSpan = 0; // percent
-    int32_t totalWork = 0, remainingWork = 0;
+    int32_t workTotal = 0, workRemaining = 0;
 
 private:
     int32_t RunExportMessage(ExportFileParams& request, void* options);

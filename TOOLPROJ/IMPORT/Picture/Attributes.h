@@ -99,7 +99,7 @@ struct CAttributes {
     int32_t lineCap = -1, lineJoin = -1, edgeJoin = -1;
 
     ColorTable colorTable{{0, CColorDef().SetRgbColor(255, 255, 255)}};
-    std::map<int32_t, PatternDefinition> geometricPatterns;
+    std::map<int32_t, PatternDefinition> patternDefinitionTable;
     TileParameters geometricPatternSettings;
     InterpolatedFill interpolatedFill;
     GradientFill gradientFill;

@@ -57,8 +57,8 @@ TileFill MakeTextureTile(const CPicture& picture) {
 
 TileFill MakeGeometricTile(const CPicture& picture) {
     const FillAttributes& fill = picture.fill;
-    const auto definition = picture.geometricPatterns.find(fill.patternIndex);
-    if (definition == picture.geometricPatterns.end()) return {};
+    const auto definition = picture.patternDefinitionTable.find(fill.patternIndex);
+    if (definition == picture.patternDefinitionTable.end()) return {};
     const auto found = picture.segmentTable.find(definition->second.segmentId);
     if (found == picture.segmentTable.end() || !found->second.group) return {};
     const CSegmentDef& segment = found->second;

@@ -40,7 +40,7 @@ void HandleViewportMapping(CImport& importer, const Record& record) {
 }
 
 void HandleGeometricPatternDefinition(CImport& importer, const Record& record) {
-    importer.Picture().geometricPatterns[record.Int32()] = {record.Int32(20), record.Corners(24)};
+    importer.Picture().patternDefinitionTable[record.Int32()] = {record.Int32(20), record.Corners(24)};
 }
 
 void HandleTextHeightMode(CImport& importer, const Record& record) {

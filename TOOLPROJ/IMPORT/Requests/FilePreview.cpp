@@ -97,7 +97,7 @@ const uint8_t* FindPixels(const std::vector<uint8_t>& bitmap, const BITMAPINFOHE
     return isWhole ? bitmap.data() + start : nullptr;
 }
 
-Status DrawFilePreview(const FileSpec* spec, HDC context, const ShortRect& area) {
+Status DrawFilePreviewRequest(const FileSpec* spec, HDC context, const ShortRect& area) {
     HostFile* file;
     if (const Status status = suites.fileSystemSuite->OpenHostFile(spec, kReadFile, &file)) return status;
     const OnExit close([file] { suites.fileSystemSuite->CloseHostFile(file); });
@@ -119,5 +119,5 @@ Status DrawFilePreview(const FileSpec* spec, HDC context, const ShortRect& area)
 } // namespace
 
 void CZVIOFilterTool::OnDrawFilePreview(FilePreviewParams& request) {
-    if (DrawFilePreview(request.file, request.context, request.area) == kNoError) request.drawn = 1;
+    if (DrawFilePreviewRequest(request.file, request.context, request.area) == kNoError) request.drawn = 1;
 }

@@ -73,7 +73,7 @@ std::vector<ObjectRef> CollectDocumentTexts(bool entersOpaqueGroups) {
 }
 
 // The current one if that shows the object; 0 when none does.
-static PageRef FindPageOfObject(ObjectRef object) {
+static PageRef FindObjectPage(ObjectRef object) {
     ObjectPlace place;
     if (Pages().FindObjectPlace(Pages().GetCurrentPage(), object, &place)) return Pages().GetCurrentPage();
     for (int32_t number = 1; number <= Pages().CountPages(); ++number)
@@ -83,7 +83,7 @@ static PageRef FindPageOfObject(ObjectRef object) {
 }
 
 void ShowPageOf(ObjectRef object) {
-    const PageRef page = FindPageOfObject(object);
+    const PageRef page = FindObjectPage(object);
     if (!page || page == Pages().GetCurrentPage()) return;
     Pages().SetCurrentPage(page);
     hostGlobals->hostServices->documents->RedrawActiveDocument();

@@ -102,7 +102,7 @@ void EndCurveTextEditing() {
     CheckSpellingAt(object, Edit().caretIndex);
     for (CurveCharacter& character : EditedText().Characters()) character.inputAttribute = 0;
     RunRelayoutQueue();
-    StoreWorkingCopy();
+    StoreWorkingCopyBack();
     AbortCurveTextEditing();
     if (TextOf(object).Length() == 0 && !TextOf(object).Is(kCurveChainMember)) {
         host->DeleteObject(object);
@@ -135,7 +135,7 @@ bool CanEditOnLayer(ObjectRef object) {
     return false;
 }
 
-void StoreWorkingCopy() {
+void StoreWorkingCopyBack() {
     const CurveToolState& state = ToolState();
     if (!state.edit || IsUndoRunning() || state.edit->undoRuns != UndoRuns()) return;
     InvalidateChanges(state.editedObject, CurveText(state.editedObject), EditedText());

@@ -24,7 +24,7 @@ bool MoveEditingTo(ObjectRef object);
 bool CanEditOnLayer(ObjectRef object);
 
 // Gives the object the text as it is now; and takes what undo has made of the object.
-void StoreWorkingCopy();
+void StoreWorkingCopyBack();
 void FollowUndo();
 
 // Tracker.cpp

@@ -67,11 +67,11 @@ CurvePath::Place CurvePath::Nearest(ZVFixedPoint point) const {
 
 std::pair<ZVFixedPoint, Fixed> CurvePath::At(Fixed distance) {
     const int32_t count = int32_t(points.size());
-    PolylineSearch search{searchState.segment, searchState.passed, 0};
+    PolylineSearch search{pathSearchState.segment, pathSearchState.passed, 0};
     ZVFixedPoint point;
     const int32_t from = (isReversed ? host->PolylinePointAtDistanceFromEnd : host->PolylinePointAtDistance)(
         points.data(), count, distance, &point, &search);
-    searchState = {search.segment, search.passed};
+    pathSearchState = {search.segment, search.passed};
     const int32_t to = std::clamp(isReversed ? from - 1 : from + 1, 0, count - 1);
     return {point, host->ComputePointsAngle(&points[size_t(from)], &points[size_t(to)])};
 }

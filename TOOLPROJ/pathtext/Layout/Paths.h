@@ -44,7 +44,7 @@ private:
     struct {
         int32_t segment = 0;
         Fixed passed = 0;
-    } searchState;
+    } pathSearchState;
 };
 
 // The curve of a record's first line on a path object; nothing when that has no outline.

@@ -78,7 +78,7 @@ CurveChange::CurveChange(TextId undoText) {
 
 CurveChange::~CurveChange() {
     RunRelayoutQueue();
-    StoreWorkingCopy();
+    StoreWorkingCopyBack();
 }
 
 bool IsUndoRunning() {
@@ -98,7 +98,7 @@ void RecordUndoEntry(std::function<void(bool undoes)> action) {
 
 void RecordObjectStateUndo(ObjectRef object) {
     if (hostGlobals->internalChangeFlag) return;
-    if (IsEdited(object)) StoreWorkingCopy();
+    if (IsEdited(object)) StoreWorkingCopyBack();
     const OwnedObjectList list(host->NewObjectList());
     if (list && host->AddToObjectList(list.Get(), object) == kNoError)
         host->ApplyObjectOperation(kOperationText, list.Get());
