@@ -264,16 +264,6 @@ struct NamedColorParams {
     bool isKnown;
 };
 
-// To a running tracker: the user applied a fill or a pen, which it may take for itself.
-constexpr uint32_t kMsgTrackerApplyPaint = 0x300003f;
-struct TrackerPaintParams {
-    int16_t isPen;
-    const void* data;
-    int32_t size;
-    uint32_t kind;
-    const char* name;
-};
-
 // To a running tracker: the user dropped a colour on the document.
 constexpr uint32_t kMsgTrackerColorDrop = 0x30000d7;
 struct TrackerColorDropParams {

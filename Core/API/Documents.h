@@ -184,7 +184,6 @@ struct DocumentPropertiesSuite {
 
     // Copies a text property, cut to size - 1 bytes, with a zero at its end.
     Status (*ReadDocumentPropertyString)(PropertySetRef set, int32_t property, char* text, int32_t size);
-    Status (*WriteDocumentPropertyString)(PropertySetRef set, int32_t property, const char* text);
 };
 
 // Properties of the summary set.

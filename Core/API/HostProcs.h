@@ -1,7 +1,8 @@
 // The host's operations, all domains together: host->NewBlock(...), host->ShowAlert(...).
 //
-// The table is live: a module may put a procedure of its own into an entry and the host's back later, and the
-// host's own code calls through the same table.
+// It is for modules alone; the host's own code calls its functions themselves. The table is live: where a
+// module puts a procedure of its own into an entry, the other modules call that, until it puts the host's
+// back.
 //
 // Nearly every source takes this header in, so it takes in only the headers that hold a part of the table.
 // Suites, messages and the drawing tables are taken in by who uses them.

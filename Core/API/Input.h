@@ -53,9 +53,10 @@ constexpr uint32_t kMsgTrackerKey = 0x3000039;          // TrackerKey
 constexpr uint32_t kMsgTrackerEnd = 0x300003a;          // editing ends: finish what was begun
 constexpr uint32_t kMsgTrackerRedraw = 0x300003b;       // the view was redrawn: draw your marks again
 constexpr uint32_t kMsgTrackerCancel = 0x300003d;       // OwnerCode*: another tracking of this module begins
-constexpr uint32_t kMsgTrackerRelease = 0x3000040;
-constexpr uint32_t kMsgTrackerLeave = 0x300004a;  // leave with an undo step
-constexpr uint32_t kMsgEditorHitTest = 0x300005e; // EditorHitTest
+constexpr uint32_t kMsgTrackerApplyPaint = 0x300003f;   // EditorFillParams: a fill or a pen is given
+constexpr uint32_t kMsgTrackerRelease = 0x3000040;      // EditorLineStyleParams: a line style is given
+constexpr uint32_t kMsgTrackerLeave = 0x300004a;        // the user selects all
+constexpr uint32_t kMsgEditorHitTest = 0x300005e;       // EditorHitTest
 constexpr uint32_t kMsgEditorClaimPoint =
     0x300005f; // EditorHitTest: a click is about to be taken from the editor
 constexpr uint32_t kMsgTrackerToolChanged = 0x30000d6; // ToolSelection; 1 keeps the tracker running

@@ -7,6 +7,7 @@
 // call does with a TextRecord it does with the edited text as well, which is currentView->text.
 #pragma once
 
+#include "Core/API/Input.h"
 #include "Core/API/TextRecords.h"
 
 // HostGlobals.textDrawMode
@@ -305,10 +306,10 @@ struct BindTextParams {
     int32_t result; // -1 at first; it stays when the two don't suit
 };
 
-// To the module that edits a text of its own.
-constexpr uint32_t kMsgEditorSetFill = 0x300003f;
-constexpr uint32_t kMsgEditorSetLineStyle = 0x3000040;
-constexpr uint32_t kMsgEditorSelectAll = 0x300004a;
+// To the module that edits a text of its own; the first three go to every running tracker.
+constexpr uint32_t kMsgEditorSetFill = kMsgTrackerApplyPaint;
+constexpr uint32_t kMsgEditorSetLineStyle = kMsgTrackerRelease;
+constexpr uint32_t kMsgEditorSelectAll = kMsgTrackerLeave;
 constexpr uint32_t kMsgEditorCutCopy = 0x3d000003;
 constexpr uint32_t kMsgEditorPaste = 0x3d000004;
 struct EditorFillParams {

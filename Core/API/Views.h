@@ -68,7 +68,7 @@ constexpr int32_t kColorGiven = 0;
 constexpr int32_t kColorFrame = 1;
 constexpr int32_t kColorGround = 2;
 constexpr int32_t kColorDark = 3;
-constexpr int32_t kColorLight = 4;
+constexpr int32_t kColorShadow = 4;
 constexpr int32_t kColorGrid = 20;
 constexpr int32_t kColorSelected = 41;
 

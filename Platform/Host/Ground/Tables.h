@@ -6,7 +6,8 @@
 
 #include <span>
 
-// The one live table: the host's own code calls operations through it too, since modules replace entries.
+// What modules call. The host's own code calls the functions themselves, which the headers of their folders
+// declare.
 extern HostProcs* const host;
 extern HostGlobals* const hostGlobals;
 

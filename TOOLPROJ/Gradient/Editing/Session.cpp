@@ -71,7 +71,7 @@ uint8_t GradientSessionHandler(ListenerRef, void*, uint32_t message, void* param
     case kMsgTrackerMouseDown: // presses are the tools' business
         return 1;
     case kMsgTrackerApplyPaint:
-        if (static_cast<const TrackerPaintParams*>(params)->kind == kFillGradient) return 1;
+        if (static_cast<const EditorFillParams*>(params)->kind == kFillGradient) return 1;
         [[fallthrough]];
     case kMsgTrackerStop:
     case kMsgTrackerEnd:

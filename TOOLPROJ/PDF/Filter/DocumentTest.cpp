@@ -1,5 +1,6 @@
 // The file as a whole: its pages, the ways to ask for it, and runs that fail.
 #include "Core/API/Drawing.h"
+#include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "TOOLPROJ/PDF/Filter/PdfFilter.h"
 #include "TOOLPROJ/PDF/Testing/WrittenPdf.h"
@@ -38,11 +39,8 @@ struct PdfDocument : WrittenPdf {
 };
 
 TEST_F(PdfDocument, HasItsObjectsInOrder) {
-    const auto* properties = Suite<DocumentPropertiesSuite>("KTR ZV Document Properties Suite");
-    PropertySetRef summary;
-    properties->OpenDocumentPropertySet(1, &summary);
-    properties->WriteDocumentPropertyString(summary, kPropertyTitle, "A (short) title");
-    properties->WriteDocumentPropertyString(summary, kPropertyAuthor, "\x93 5 \x80\x94 (\xE9)");
+    CurrentDocument()->properties = {{{1, kPropertyTitle}, "A (short) title"},
+                                     {{1, kPropertyAuthor}, "\x93 5 \x80\x94 (\xE9)"}};
     const std::string file = Save();
     EXPECT_THAT(file,
                 StartsWith("%PDF-1.2\r\n%\xA9\x9E\xED\x9D\xAE\r\n1 0 obj\r\n<<\r\n/Creator (ORVANE 7 "));

@@ -18,7 +18,7 @@ void DrawBevelFrame(HDC context, ShortRect rect, int16_t width, bool sunken, con
         host->FillRectangle(context, &line, color ? &given : nullptr,
                             color   ? kColorGiven
                             : light ? kColorGround
-                                    : kColorLight);
+                                    : kColorShadow);
     };
     const auto [top, left, bottom, right] = rect;
     for (int i = 1; i <= width; ++i) fill(bottom - i, left + i - 1, bottom - i + 1, right, sunken);

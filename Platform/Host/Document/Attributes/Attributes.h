@@ -1,5 +1,4 @@
-// Attributes as the host keeps them. The host's own code reads them through this; it makes them with
-// host->...
+// Attributes as the host keeps them.
 #pragma once
 
 #include "Core/API/Attributes.h"

@@ -82,14 +82,6 @@ static Status ReadDocumentPropertyString(PropertySetRef set, int32_t property, c
     return kNoError;
 }
 
-static Status WriteDocumentPropertyString(PropertySetRef set, int32_t property, const char* text) {
-    Document* document = CurrentDocument();
-    if (!document || !set) return kBadParameter;
-    document->properties[{set.value, property}] = text;
-    NoteDocumentChange();
-    return kNoError;
-}
-
 void BuildDocumentRecords(DocumentProcs& procs) {
     procs.GetDocResource = GetDocResource;
     procs.NewDocResource = NewDocResource;
@@ -104,5 +96,4 @@ void BuildDocumentProperties() {
     suite.OpenDocumentPropertySet = OpenDocumentPropertySet;
     suite.GetDocumentPropertyInfo = GetDocumentPropertyInfo;
     suite.ReadDocumentPropertyString = ReadDocumentPropertyString;
-    suite.WriteDocumentPropertyString = WriteDocumentPropertyString;
 }

@@ -4,8 +4,8 @@
 //         for (Object& object : layer->objects)
 //             Draw(object, PlacedMatrix(object));
 //
-// Reading is free for all. Whatever changes an object goes through the operations of the host interface
-// (host->...), since modules listen to them and replace some.
+// Reading is free for all. Whatever changes an object goes through the operations that modules use, too
+// (Objects.h and its neighbours), since they tell who follows objects.
 #pragma once
 
 #include "Core/API/Attributes.h"

@@ -87,7 +87,7 @@ COLORREF StandardColor(int32_t number) {
     case kColorGround:
         return 0xffffff;
     case kColorDark:
-    case kColorLight: // lines below and beside what is raised
+    case kColorShadow: // lines below and beside what is raised
         return 0x808080;
     case kColorGrid:
         return 0xe0e0e0;
