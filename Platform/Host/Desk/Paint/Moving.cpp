@@ -31,6 +31,9 @@ public:
     }
 
     ShortPoint Place() const { return place; }
+    size_t Size() const {
+        return size_t(lifted.mask.Height()) * size_t(lifted.mask.Width()) * (lifted.planes.size() + 1);
+    }
     ShortPoint PlaceAfter(int32_t down, int32_t right) const {
         return PlaceOfFloat(place.v + down, place.h + right, lifted.mask.Height(), lifted.mask.Width());
     }
@@ -98,11 +101,15 @@ public:
     Move(std::shared_ptr<MovedPixels> pixels, ShortPoint other) : pixels(std::move(pixels)), other(other) {}
     void Undo() override {
         const ShortPoint place = std::exchange(other, pixels->Place());
-        if (place.v != other.v || place.h != other.h) pixels->PutDownAt(place);
+        if (!IsAt(place)) pixels->PutDownAt(place);
     }
     void Redo() override { Undo(); }
+    // The first one counts them. The steps beside it have the same pixels, and so don't.
+    size_t Size() const override { return IsAt(pixels->Place()) ? pixels->Size() : 0; }
 
 private:
+    bool IsAt(ShortPoint place) const { return place.v == other.v && place.h == other.h; }
+
     const std::shared_ptr<MovedPixels> pixels;
     ShortPoint other;
 };
