@@ -2,6 +2,7 @@
 // for.
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
@@ -51,7 +52,7 @@ void PrintNew(const std::string& heading, size_t& printed) {
         line += ' ' + setting.values;
         lines.push_back(setting.usual.empty() ? line : line + " (default: " + setting.usual + ")");
     }
-    std::printf("%s%s\n", heading.c_str(), lines.empty() ? " has no settings." : ":");
+    std::printf("%s%s\n", ForTerminal(heading).c_str(), lines.empty() ? " has no settings." : ":");
     for (const std::string& line : lines) std::puts(line.c_str());
 }
 

@@ -70,7 +70,10 @@ static fs::path Followed(fs::path path) {
     constexpr int kMostLinks = 40;
     for (int i = 0; i < kMostLinks && fs::is_symlink(path, error) && !fs::is_other(path, error); i++)
         path = path.parent_path() / fs::read_symlink(path, error);
-    return fs::is_other(path, error) ? path : fs::weakly_canonical(path);
+    if (fs::is_other(path, error)) return path;
+    const fs::path followed = fs::weakly_canonical(path, error);
+    if (error) throw Failure("The file " + path.string() + " can't be written: " + error.message() + ".");
+    return followed;
 }
 
 StagedFile::StagedFile(const std::string& path, const std::string& name)
@@ -146,6 +149,8 @@ void StagedFile::PutInPlace() {
     if (fs::exists(before)) fs::permissions(Path(), before.permissions(), error);
     Merge merge(folder);
     try {
+        // A link may have another name than its file. Some formats write other files alone.
+        if (name != target.filename() && fs::exists(Path())) fs::rename(Path(), folder / target.filename());
         merge.MoveContents(folder, target.parent_path());
     } catch (const fs::filesystem_error& failure) {
         merge.TakeBack();

@@ -155,6 +155,9 @@ void Run(int count, char** texts) {
     command.run(arguments.words);
     CheckSettings();
     if (!application.Quit()) throw ReportedFailure();
+    const bool isWritten = std::fflush(stdout) == 0 && !std::ferror(stdout);
+    if (!isWritten && !IsStopAsked()) // a reader that has seen enough stops the program
+        throw Failure("The output can't be written.");
 #ifndef __SANITIZE_ADDRESS__ // which looks for leaks at the end
     // All is said and saved, and the system takes the rest back faster than we could give it.
     std::fflush(nullptr);

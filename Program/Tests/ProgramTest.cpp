@@ -290,6 +290,7 @@ TEST_F(Program, MistakesWithFilesGetOneSentence) {
         {"convert @/missing.png @/a.png", "There is no file "},
         {"convert @ @/a.png", " is a folder."},
         {"convert /dev/null @/a.png", "/dev/null is a device or a pipe"},
+        {"list formats >/dev/full", "The output can't be written."},
         {"convert @/damaged.png @/a.png", "corrupted"},
         {"convert $PHOTO @/a.unknown", "No module writes files like "},
         {"convert $PHOTO @/missing/a.png", "There is no folder "},
@@ -349,6 +350,16 @@ TEST_F(Program, AFailedExportLeavesTheFileAsItWas) {
     EXPECT_EQ(outcome.status, 1) << outcome.output;
     EXPECT_EQ(Content("a.dxf"), "what was there before");
     EXPECT_EQ(Files().size(), 1u);
+}
+
+TEST_F(Program, WhatALinkLeadsToIsWritten) {
+    std::ofstream(folder + "/earlier.png") << "what was there before";
+    for (const std::string name : {"earlier.png", "later.png", "unnamed"}) {
+        fs::create_symlink(name, folder + "/to-" + name + ".png");
+        EXPECT_EQ(Run("convert @/../line.dxf @/to-" + name + ".png").output, "") << name;
+        EXPECT_EQ(fs::read_symlink(folder + "/to-" + name + ".png"), name);
+        EXPECT_EQ(Content(name).substr(1, 3), "PNG") << name;
+    }
 }
 
 TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
