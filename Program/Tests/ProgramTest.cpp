@@ -317,6 +317,7 @@ TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
         {"convert a b --set radius", "After --set comes NAME=VALUE"},
         {"convert $PHOTO @/a.tif --set LZV=1", "compression, None, Group 3"},
         {"convert $PHOTO @/a.jpg --set Quality=much", "Quality can't be \"much\": it takes 0 to 100."},
+        {"convert $PHOTO @/a.jpg --set Progressive=true", "Progressive can't be \"true\": it takes yes, no."},
         {"convert $PHOTO @/a.gif --set Palette=Grey", "Palette can't be \"Grey\": it takes Adaptive,"},
         {"convert $PHOTO @/a.gif --set 'Dither value=50'", "\"Dither value\" is dimmed."},
         {"convert $PHOTO @/a.tif --set resolution=much", "it takes 1 to 2400 pixels an inch."},

@@ -80,12 +80,14 @@ void Say(const std::string& problem, HWND window) {
     State<Script>().problems.push_back(problem + " in the dialog \"" + TextOf(window) + "\".");
 }
 
-// Letters where a number stands. Its range is checked by the dialog, since some fields take units.
+// Other words than yes and no for a box, or letters where a number stands. Its range is checked by the
+// dialog, since some fields take units.
 bool HasWrongKind(const KnownSetting& setting, const std::string& value) {
     const auto hasDigit = [](const std::string& text) {
         return text.find_first_of("0123456789") != std::string::npos;
     };
-    return !value.empty() && !hasDigit(value) && hasDigit(setting.usual) && !WhyUnfit(setting, value).empty();
+    const bool isChecked = setting.values == "yes, no" || hasDigit(setting.usual);
+    return !value.empty() && !hasDigit(value) && isChecked && !WhyUnfit(setting, value).empty();
 }
 
 void Answer(HWND window, const std::string& answer) {
