@@ -15,6 +15,7 @@
 #include <deque>
 #include <functional>
 #include <sstream>
+#include <strings.h>
 
 namespace {
 struct Script {
@@ -47,7 +48,7 @@ bool GiveValue(HWND dialog, int32_t item, const std::string& value) {
         const bool hasField = (GetWindowLongA(control, GWL_STYLE) & 3) != CBS_DROPDOWNLIST;
         return hasField ? person::TypeInto(dialog, item, value) : Choose(dialog, item, value);
     }
-    const double number = value == "yes" ? 1 : std::atof(value.c_str());
+    const double number = strcasecmp(value.c_str(), "yes") == 0 ? 1 : std::atof(value.c_str());
     if (kind == "Button") return GetDialogItemValue(dialog, item) == number || person::Click(dialog, item);
     return SetByHand(dialog, item, number);
 }
