@@ -79,7 +79,7 @@ static fs::path Followed(fs::path path) {
 StagedFile::StagedFile(const std::string& path, const std::string& name)
     : target(path == kStandardStream ? fs::path(path) : Followed(path)),
       name(name.empty() ? target.filename() : fs::path(name)) {
-    if (IsFile()) folder = MakePassingFolder(target.parent_path());
+    if (IsFile()) folder = MakePassingFolder(fs::absolute(target).parent_path());
     if (folder.empty()) {
         isCopied = true;
         folder = MakePassingFolder(TemporaryFolder());

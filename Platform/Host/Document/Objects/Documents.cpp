@@ -59,7 +59,9 @@ void MarkForRedraw(Document& document, const FixedRect& area) {
 Page* FindPage(PageRef reference) {
     Document* document = CurrentDocument();
     if (!document) return nullptr;
-    if (!reference) return document->currentPage;
+    // Mostly it is the current one that is meant, which counts where there are thousands.
+    if (!reference || (document->currentPage && document->currentPage->reference == reference))
+        return document->currentPage;
     for (const auto& page : document->pages)
         if (page->reference == reference) return page.get();
     return nullptr;
