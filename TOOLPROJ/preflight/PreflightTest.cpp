@@ -86,8 +86,8 @@ struct Preflight : SceneTest {
 TEST_F(Preflight, ProposesFontsThatLookAlikeAndKeepsTheDocumentsNames) {
     SaveWith({"Times", "Palatino", "Courier", "Nobody's Own"});
     Play("answer OK" + open);
-    EXPECT_THAT(FontsBy(host->GetFontName),
-                ElementsAre("Liberation Serif", "Liberation Serif", "Courier New", "Arial"));
+    const auto hasSerifs = testing::HasSubstr("Serif"); // which of them depends on what is installed
+    EXPECT_THAT(FontsBy(host->GetFontName), ElementsAre(hasSerifs, hasSerifs, "Courier New", "Arial"));
     EXPECT_THAT(FontsBy(host->GetRequestedFontName),
                 ElementsAre("Times", "Palatino", "Courier", "Nobody's Own"));
 }
