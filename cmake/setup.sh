@@ -25,9 +25,10 @@ test_packages=(
 
 # install_packages PACKAGE...: those that are missing.
 install_packages() {
-    local missing=() sudo='' log
+    local missing=() sudo='' log installed
+    installed=$(dpkg-query -W -f '/${Package}=${db:Status-Status}/' "$@" 2>/dev/null) || true
     for package in "$@"; do
-        dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+        [[ $installed == *"/$package=installed/"* ]] || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
     [ "$(id -u)" -eq 0 ] || sudo=sudo
