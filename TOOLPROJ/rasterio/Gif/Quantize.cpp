@@ -40,7 +40,7 @@ int32_t TransparencyChannelOf(const QuantizeRequest& request) {
     const ImageDoc& image = *request.image;
     const bool hasMore = image.channelCount > host->GetModeChannelCount(image.mode);
     return request.settings.transparencyMode && hasMore
-               ? FindImageChannel(image, request.settings.transparencyMode)
+               ? FindChannelById(image, request.settings.transparencyMode)
                : -1;
 }
 
@@ -168,7 +168,7 @@ Status CompressIndices(const QuantizeRequest& request, Plane indices, ImageRef i
 }
 } // namespace
 
-int32_t FindImageChannel(const ImageDoc& image, int32_t id) {
+int32_t FindChannelById(const ImageDoc& image, int32_t id) {
     for (int32_t i = 0; i < image.channelCount; ++i)
         if (image.channels[i].id == id) return i;
     return -1;

@@ -11,7 +11,7 @@ inline bool HasGifMode(const ImageDoc& image) {
 }
 
 // The place of the image's channel with an id; -1 when there is none.
-int32_t FindImageChannel(const ImageDoc& image, int32_t id);
+int32_t FindChannelById(const ImageDoc& image, int32_t id);
 
 // A step of progress for each row.
 Status AddImageColorsToHistogram(ImageRef image, ColorHistogram& histogram);

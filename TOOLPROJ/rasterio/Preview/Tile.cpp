@@ -62,7 +62,7 @@ int32_t CPreviewTile::WorkFor(bool keepsPixels) const {
 Status CPreviewTile::RenderTile(ImageRef source, const ColorHistogram* histogram, bool keepsPalette) {
     host->BeginWaitCursor();
     const OnExit endWaiting(host->EndWaitCursor);
-    if (IsTileGif() && FindImageChannel(*source, Gif().transparencyMode) < 0) Gif().transparencyMode = 0;
+    if (IsTileGif() && FindChannelById(*source, Gif().transparencyMode) < 0) Gif().transparencyMode = 0;
 
     const bool keepsPixels = keepsPalette && (!showPreview || (rendered && rendered->mode == kIndexedMode));
     const int32_t work = WorkFor(keepsPixels);
