@@ -32,15 +32,15 @@ void AddTransparency(const obj::CObjBase& object, const ObjectTransparency& more
 }
 } // namespace
 
-void ClipRegions::Begin(int32_t number) {
-    open = &figures.try_emplace(number, false, true).first->second;
+void ClipRegions::BeginRegion(int32_t number) {
+    open = &figureTable.try_emplace(number, false, true).first->second;
     open->ResetFigure();
     open->EnsureFigureOpen();
 }
 
-void ClipRegions::SetIndicator(int32_t number, uint8_t indicator) {
-    const auto found = figures.find(number);
-    if (found != figures.end()) found->second.indicator = indicator;
+void ClipRegions::SetRegionIndicator(int32_t number, uint8_t indicator) {
+    const auto found = figureTable.find(number);
+    if (found != figureTable.end()) found->second.indicator = indicator;
 }
 
 void CPicture::PlacePictureLayer(int32_t id, const std::string& name, bool isGuide) {

@@ -46,7 +46,7 @@ struct OpenText {
     CFigure path{false, false};        // that it may run along
     DoublePoint origin;
     double boxWidth = 0, boxHeight = 0;
-    int32_t length = 0;
+    int32_t runPosition = 0; // where the next run goes
 };
 
 struct OpenImage {
@@ -57,16 +57,16 @@ struct OpenImage {
 // Figures by number, which clip what is drawn while they are on.
 class ClipRegions {
 public:
-    void Begin(int32_t number);
+    void BeginRegion(int32_t number);
     CFigure* Open() const { return open; } // the one that was begun last, if any
-    void End() const {
+    void EndRegion() const {
         if (open) open->CloseFigure();
     }
-    void SetIndicator(int32_t number, uint8_t indicator); // kRegion...
-    const std::map<int32_t, CFigure>& All() const { return figures; }
+    void SetRegionIndicator(int32_t number, uint8_t indicator); // kRegion...
+    const std::map<int32_t, CFigure>& All() const { return figureTable; }
 
 private:
-    std::map<int32_t, CFigure> figures;
+    std::map<int32_t, CFigure> figureTable;
     CFigure* open = nullptr;
 };
 

@@ -92,8 +92,8 @@ OwnedTextStyle CPicture::BuildTextStyle() {
 }
 
 void CPicture::AddTextRun(std::string_view characters, const TextStyle& style) {
-    obj::CTextObj::AddTextRun(openText.length, characters, style, kRunMask, textDef.textRunOption);
-    openText.length += int32_t(characters.size());
+    obj::CTextObj::AddTextRun(openText.runPosition, characters, style, kRunMask, textDef.textRunOption);
+    openText.runPosition += int32_t(characters.size());
 }
 
 // For the paragraph of the run that was added last.
@@ -139,9 +139,9 @@ bool CPicture::ApplyTextAttributes() {
     const ReplacedValue font(textDef.font, bullet.font);
     const ReplacedValue colour(text.colour, bullet.font.firstColor);
     const char run[] = {bullet.character == ' ' ? kRoundBullet : bullet.character, '\t'};
-    obj::CTextObj::AddTextRun(openText.length, {run, sizeof run}, BuildTextStyle().style, kBulletMask,
+    obj::CTextObj::AddTextRun(openText.runPosition, {run, sizeof run}, BuildTextStyle().style, kBulletMask,
                               textDef.textRunOption);
-    openText.length += sizeof run;
+    openText.runPosition += sizeof run;
     return true;
 }
 

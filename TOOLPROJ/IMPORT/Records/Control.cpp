@@ -6,8 +6,8 @@ namespace {
 constexpr int32_t kClipRegion = -1; // the protection region that is the clip rectangle
 
 void ApplyClipIndicator(const CGdsf& reader) {
-    reader.Picture().regions.SetIndicator(kClipRegion,
-                                          reader.Picture().clipIndicator ? kRegionClips : kRegionOff);
+    reader.Picture().regions.SetRegionIndicator(kClipRegion,
+                                                reader.Picture().clipIndicator ? kRegionClips : kRegionOff);
 }
 
 void HandleAuxiliaryColor(CImport& importer, const Record& record) {
@@ -22,9 +22,9 @@ void HandleClipRectangle(CImport& importer, const Record& record) {
     obj::CObjBase rectangle = obj::CreateRectObject(
         DoubleRectToFixed(NormalizeDoubleRect(importer.MapImportRect(record.Corners()))));
     ClipRegions& regions = importer.Picture().regions;
-    regions.Begin(kClipRegion);
+    regions.BeginRegion(kClipRegion);
     regions.Open()->AddToFigure(rectangle);
-    regions.End();
+    regions.EndRegion();
     ApplyClipIndicator(importer);
 }
 
@@ -33,7 +33,7 @@ void HandleNewRegion(CImport& importer, const Record&) {
 }
 
 void HandleProtectionRegionIndicator(CImport& importer, const Record& record) {
-    importer.Picture().regions.SetIndicator(record.Int32(), uint8_t(record.Int32(20)));
+    importer.Picture().regions.SetRegionIndicator(record.Int32(), uint8_t(record.Int32(20)));
 }
 
 void HandleTextPathMode(CImport& importer, const Record& record) {

@@ -11,7 +11,7 @@ void CGdsf::BeginText(DoublePoint position, double width, double height) {
     const obj::CObjBase& path = text.path.result;
     const FixedPoints points = picture->textDef.IsAlongPath() && path ? path.GetPoints() : FixedPoints();
     text.origin = points.size() > 1 ? InitDoublePointFromFixed(points[1]) : position;
-    text.length = 0;
+    text.runPosition = 0;
     text.boxWidth = width;
     text.boxHeight = height;
     text.object.Create();
@@ -19,7 +19,7 @@ void CGdsf::BeginText(DoublePoint position, double width, double height) {
 
 void CGdsf::SelectFirstTextFrame() {
     OpenText& text = Picture().openText;
-    text.length = 0;
+    text.runPosition = 0;
     if (text.object && !text.object.FitsItsText()) return; // it is that already
     EndOpenText();
     text.origin = {}; // a frame lies in its place

@@ -37,11 +37,11 @@ void HandleEndFigure(CImport& importer, const Record&) {
 }
 
 void HandleBeginProtectionRegion(CImport& importer, const Record& record) {
-    importer.Picture().regions.Begin(record.Int32());
+    importer.Picture().regions.BeginRegion(record.Int32());
 }
 
 void HandleEndProtectionRegion(CImport& importer, const Record&) {
-    importer.Picture().regions.End();
+    importer.Picture().regions.EndRegion();
 }
 
 void HandleObjectTransparency(CImport& importer, const Record& record) {

@@ -97,7 +97,7 @@ const uint8_t* FindPixels(const std::vector<uint8_t>& bitmap, const BITMAPINFOHE
     return isWhole ? bitmap.data() + start : nullptr;
 }
 
-Status DrawFilePreviewRequest(const FileSpec* spec, HDC context, const ShortRect& area) {
+Status DrawFilePreview(const FileSpec* spec, HDC context, const ShortRect& area) {
     HostFile* file;
     if (const Status status = suites.fileSystemSuite->OpenHostFile(spec, kReadFile, &file)) return status;
     const OnExit close([file] { suites.fileSystemSuite->CloseHostFile(file); });
@@ -119,5 +119,5 @@ Status DrawFilePreviewRequest(const FileSpec* spec, HDC context, const ShortRect
 } // namespace
 
 void CZVIOFilterTool::OnDrawFilePreview(FilePreviewParams& request) {
-    if (DrawFilePreviewRequest(request.file, request.context, request.area) == kNoError) request.drawn = 1;
+    if (DrawFilePreview(request.file, request.context, request.area) == kNoError) request.drawn = 1;
 }
