@@ -18,12 +18,11 @@ namespace {
 class TextBreaker {
 public:
     TextBreaker(const TextRecord& text, TextLayout& layout)
-        : text(text), layout(layout), characters(CharactersOf(text)), rooms(text) {}
+        : text(text), layout(layout), characters(CharactersOf(text)), rooms(text),
+          first(layout.firstLine ? text.lineStarts[layout.firstLine] : 0), placed(first, text.length) {}
 
     void BreakAll() {
-        placed.resize(characters.size());
         const LinesSoFar before = LinesBefore(text, layout.firstLine);
-        const int32_t first = layout.firstLine ? text.lineStarts[layout.firstLine] : 0;
         const int32_t paragraphStart = ParagraphStart(characters, first);
         top = before.bottom;
         lastHeight = before.lastHeight;
@@ -132,9 +131,10 @@ private:
         for (int32_t i = start; i < end; i++) {
             const bool isSoftHyphen = characters[size_t(i)] == kSoftHyphen;
             const bool isControl = IsControl(characters[size_t(i)]) && !isSoftHyphen;
-            const PlacedCharacter place = characters[size_t(i)] == kParagraph
-                                              ? PlacedCharacter{kParagraph, RunAt(layout.runs, i), 0, 1, 0}
-                                              : placed[size_t(i)];
+            const PlacedCharacter place =
+                characters[size_t(i)] == kParagraph
+                    ? PlacedCharacter{kParagraph, uint32_t(RunAt(layout.runs, i)), 0, 1, 0}
+                    : placed[i];
             TextPiece* piece = line.pieces.empty() ? nullptr : &line.pieces.back();
             const bool joins = piece && !isControl && !piece->shown.empty() && piece->run == place.run &&
                                piece->scale == place.scale && piece->isUpright == place.isUpright;
@@ -171,7 +171,8 @@ private:
     TextLayout& layout;
     const std::string_view characters;
     const RoomFinder rooms;
-    std::vector<PlacedCharacter> placed;
+    const int32_t first; // character of the first line
+    PlacedCharacters placed;
     std::vector<double> widths; // of the lines' rooms
 
     int16_t number = 0;             // of the paragraph's format

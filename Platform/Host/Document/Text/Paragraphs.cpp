@@ -157,8 +157,9 @@ std::vector<int16_t> FormatsInForce(const TextRecord& text, const TextRuns& runs
 }
 
 int32_t ParagraphStart(std::string_view characters, int32_t position) {
-    while (position > 0 && characters[size_t(position - 1)] != '\r') position--;
-    return position;
+    if (position == 0) return 0;
+    const void* const end = memrchr(characters.data(), '\r', size_t(position));
+    return end ? int32_t(static_cast<const char*>(end) - characters.data()) + 1 : 0;
 }
 
 int32_t ParagraphEnd(std::string_view characters, int32_t position) {

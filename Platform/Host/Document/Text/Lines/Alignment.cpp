@@ -24,7 +24,7 @@ struct Gaps {
 };
 
 Gaps FindGaps(std::string_view characters, const TextRuns& runs, const ParagraphFormat& format,
-              const std::vector<PlacedCharacter>& placed, SpacingLimit limit, const TextLine& line) {
+              const PlacedCharacters& placed, SpacingLimit limit, const TextLine& line) {
     Gaps gaps{line.start, line.end};
     while (gaps.end > gaps.start && uint8_t(characters[size_t(gaps.end - 1)]) <= ' ' && !line.isHyphenated)
         gaps.end--;
@@ -33,8 +33,8 @@ Gaps FindGaps(std::string_view characters, const TextRuns& runs, const Paragraph
         gaps.start += int32_t(tab) + 1;
     GapChanges limits{};
     for (int32_t i = gaps.start; i < gaps.end; i++) {
-        const PlacedCharacter& place = placed[size_t(i)];
-        if (i == gaps.start || place.run != placed[size_t(i - 1)].run)
+        const PlacedCharacter& place = placed[i];
+        if (i == gaps.start || place.run != placed[i - 1].run)
             limits = ChangesTo(limit, format, runs[place.run].style);
         const bool isBlank = characters[size_t(i)] == ' ';
         gaps.blanks += isBlank;
@@ -54,8 +54,8 @@ double Limited(double change, double limit) {
 
 // The blanks change up to their limit, then the gaps between letters up to theirs. What is missing still goes
 // into the blanks; Japanese lines without any have it between their letters.
-void Justify(const Gaps& gaps, const std::vector<PlacedCharacter>& placed, std::string_view characters,
-             double missing, TextLine& line) {
+void Justify(const Gaps& gaps, const PlacedCharacters& placed, std::string_view characters, double missing,
+             TextLine& line) {
     double blanks = Limited(missing, gaps.limits.blanks);
     double letters = Limited(missing - blanks, gaps.limits.letters);
     const double rest = missing - blanks - letters;
@@ -67,7 +67,7 @@ void Justify(const Gaps& gaps, const std::vector<PlacedCharacter>& placed, std::
     line.letterExtra = gaps.letters > 0 ? letters / gaps.letters : 0;
     double moved = 0;
     for (int32_t i = gaps.start; i < line.end; i++) {
-        if (i < gaps.end && !placed[size_t(i)].beginsPair)
+        if (i < gaps.end && !placed[i].beginsPair)
             moved += line.letterExtra + (characters[size_t(i)] == ' ' ? line.blankExtra : 0);
         line.edges[size_t(i + 1 - line.start)] += moved;
     }
@@ -82,7 +82,7 @@ void Justify(const Gaps& gaps, const std::vector<PlacedCharacter>& placed, std::
 } // namespace
 
 void Align(const TextRecord& text, const TextRuns& runs, const ParagraphFormat& format,
-           const std::vector<PlacedCharacter>& placed, double width, TextLine& line) {
+           const PlacedCharacters& placed, double width, TextLine& line) {
     const std::string_view characters = CharactersOf(text);
     const double spare = width - line.width;
     if (format.justification == kAlignFull && (spare < 0 || IsSpread(text, format, width, line))) {

@@ -7,4 +7,4 @@
 // Moves a line from its indent to where its paragraph's alignment puts it in a width from there. `placed` has
 // all characters of the text.
 void Align(const TextRecord& text, const TextRuns& runs, const ParagraphFormat& format,
-           const std::vector<PlacedCharacter>& placed, double width, TextLine& line);
+           const PlacedCharacters& placed, double width, TextLine& line);

@@ -20,7 +20,7 @@ bool IsLetter(char c) {
 
 // The bytes of a Japanese letter may look like roman ones.
 bool IsRomanLetterAt(const LaidParagraph& paragraph, int32_t position) {
-    const auto beginsPair = [&](int32_t at) { return paragraph.placed[size_t(at)].beginsPair; };
+    const auto beginsPair = [&](int32_t at) { return paragraph.placed[at].beginsPair; };
     return IsLetter(paragraph.characters[size_t(position)]) && !beginsPair(position) &&
            !(position > paragraph.start && beginsPair(position - 1));
 }
@@ -74,7 +74,7 @@ public:
                 splitsWord = true; // not even one letter has room
             }
             if (!hangs) seen = reached;
-            if (paragraph.placed[size_t(i)].beginsPair) i++;
+            if (paragraph.placed[i].beginsPair) i++;
             if (c == kSoftHyphen && Fits(WithHyphen(reached, i)))
                 Note({i + 1, true}, WithHyphen(reached, i));
             else if (MayEndBehind(i))
@@ -92,7 +92,7 @@ private:
 
     // What lies before a tab stays as it is.
     Widths Behind(const Widths& before, int32_t position) {
-        const PlacedCharacter& place = paragraph.placed[size_t(position)];
+        const PlacedCharacter& place = paragraph.placed[position];
         Widths widths = before.With(place.width);
         if (paragraph.format.justification != kAlignFull) return widths;
         if (characters[size_t(position)] == kTab) return {widths.wanted, widths.wanted, widths.wanted};
@@ -109,7 +109,7 @@ private:
     }
 
     Widths WithHyphen(const Widths& before, int32_t position) const {
-        const PlacedCharacter& place = paragraph.placed[size_t(position)];
+        const PlacedCharacter& place = paragraph.placed[position];
         return before.With(WidthOf("-", paragraph.runs[place.run].style, place.scale));
     }
 
@@ -119,10 +119,10 @@ private:
         const char c = characters[size_t(position)];
         if (c == ' ' || c == '-' || c == kTab) return true;
         const int32_t next = position + 1;
-        if (position == start || !paragraph.placed[size_t(position - 1)].beginsPair || next >= paragraph.end)
+        if (position == start || !paragraph.placed[position - 1].beginsPair || next >= paragraph.end)
             return false;
         if (JapaneseTraits(characters[size_t(position - 1)], c) & kNeverEndsLine) return false;
-        if (paragraph.placed[size_t(next)].beginsPair)
+        if (paragraph.placed[next].beginsPair)
             return !(JapaneseTraits(characters[size_t(next)], characters[size_t(next + 1)]) &
                      kNeverBeginsLine);
         constexpr std::string_view kRomanClosing = ".,:;!?)]}'\"";

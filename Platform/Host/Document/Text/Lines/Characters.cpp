@@ -16,20 +16,57 @@ double Ratio(uint16_t numerator, uint16_t denominator) {
     return numerator && denominator ? double(numerator) / denominator : 1;
 }
 
-// `blank` is as wide as one in the style.
-double Spacing(const ParagraphFormat& format, char c, const TextStyle& style, double blank) {
-    return ToPoints(style.kerning) + ToPoints(format.letterSpacing[1]) * blank +
-           (c == ' ' ? ToPoints(format.wordSpacing[1]) * blank : 0);
-}
+// What the characters of a run have in common.
+struct RunMeasures {
+    RunMeasures(const TextStyle& style, const ParagraphFormat& format)
+        : font(MeasuresOf(style.font, style.face)), size(ToPoints(style.Size())), scaleH(ScaleH(style)) {
+        const double blank = ::WidthOf(" ", style);
+        spacing = ToPoints(style.kerning) + ToPoints(format.letterSpacing[1]) * blank;
+        besides = ToPoints(format.wordSpacing[1]) * blank;
+    }
 
-// A character without the spacing behind it.
-double OwnWidth(const LaidParagraph& paragraph, int32_t position) {
-    const PlacedCharacter& place = paragraph.placed[size_t(position)];
-    const TextStyle& style = paragraph.runs[place.run].style;
-    if (place.isUpright) return ToPoints(style.Size()) * ScaleH(style) * place.scale;
-    if (place.beginsPair)
-        return WidthOf(paragraph.characters.substr(size_t(position), 2), style, place.scale);
-    return WidthOf({&place.shown, 1}, style, place.scale);
+    // Without the spacing behind it. `pair` begins with the character.
+    double WidthOf(const PlacedCharacter& place, std::string_view pair) const {
+        const double ems = place.isUpright    ? 1
+                           : place.beginsPair ? font.WidthOf(pair)
+                                              : font.widths[uint8_t(place.shown)];
+        return ems * size * scaleH * place.scale;
+    }
+    double SpacingBehind(char c) const { return c == ' ' ? spacing + besides : spacing; }
+
+    const FontMeasures& font;
+    double size, scaleH;
+    double spacing, besides; // behind each character, and behind blanks
+};
+
+// Answers where the next run goes on, which a character of two bytes may reach into.
+int32_t MeasureRun(const LaidParagraph& paragraph, uint32_t run, int32_t start, int32_t end) {
+    const TextStyle& style = paragraph.runs[run].style;
+    const RunMeasures measures(style, paragraph.format);
+    int32_t i = start;
+    for (; i < end; i++) {
+        const char c = paragraph.characters[size_t(i)];
+        PlacedCharacter& place = paragraph.placed[i];
+        place = {c, run, 0, 1, 0};
+        const auto pair = paragraph.characters.substr(size_t(i), size_t(std::min(paragraph.end - i, 2)));
+        if (uint8_t(c) > 0x80 && measures.font.LengthOf(pair) == 2) {
+            place.isUpright = paragraph.isVertical && !(JapaneseTraits(c, pair[1]) & kTurnsWithLine);
+            place.beginsPair = true;
+            place.width = measures.WidthOf(place, pair) + measures.SpacingBehind(c);
+            paragraph.placed[++i] = {pair[1], run, 0, 1, 0, 0, false, place.isUpright};
+            continue;
+        }
+        if (style.flags & (kTextAllLower | kTextAllCaps | kTextTitleCase | kTextSmallCaps)) {
+            const char capital = measures.font.capitals[uint8_t(c)];
+            const bool startsWord = i == 0 || uint8_t(paragraph.characters[size_t(i - 1)]) <= ' ';
+            if (style.flags & kTextAllLower) place.shown = measures.font.smalls[uint8_t(c)];
+            if ((style.flags & kTextAllCaps) || (style.flags & kTextTitleCase && startsWord))
+                place.shown = capital;
+            if (style.flags & kTextSmallCaps && capital != c) place = {capital, run, 0, kSmallCaps, 0};
+        }
+        if (!IsControl(c)) place.width = measures.WidthOf(place, pair) + measures.SpacingBehind(c);
+    }
+    return i;
 }
 
 } // namespace
@@ -68,35 +105,11 @@ GapChanges ChangesTo(SpacingLimit limit, const ParagraphFormat& format, const Te
 }
 
 void MeasureCharacters(const LaidParagraph& paragraph) {
-    const std::string_view characters = paragraph.characters;
     const TextRuns& runs = paragraph.runs;
-    size_t run = RunAt(runs, paragraph.start);
-    double blank = WidthOf(" ", runs[run].style);
-    for (int32_t i = paragraph.start; i < paragraph.end; i++) {
-        for (; run + 1 < runs.size() && runs[run + 1].start <= i; blank = WidthOf(" ", runs[run].style))
-            run++;
-        const TextStyle& style = runs[run].style;
-        const char c = characters[size_t(i)];
-        PlacedCharacter& place = paragraph.placed[size_t(i)];
-        place = {c, run, 0, 1, 0};
-        if (const std::string_view pair(&characters[size_t(i)], size_t(std::min(paragraph.end - i, 2)));
-            uint8_t(c) > 0x80 && MeasuresOf(style.font, style.face).LengthOf(pair) == 2) {
-            place.isUpright = paragraph.isVertical && !(JapaneseTraits(c, pair[1]) & kTurnsWithLine);
-            place.beginsPair = true;
-            place.width = OwnWidth(paragraph, i) + Spacing(paragraph.format, c, style, blank);
-            paragraph.placed[size_t(++i)] = {pair[1], run, 0, 1, 0, 0, false, place.isUpright};
-            continue;
-        }
-        if (style.flags & (kTextAllLower | kTextAllCaps | kTextTitleCase | kTextSmallCaps)) {
-            const FontMeasures& measures = MeasuresOf(style.font, style.face);
-            const char capital = measures.capitals[uint8_t(c)];
-            const bool startsWord = i == 0 || uint8_t(characters[size_t(i - 1)]) <= ' ';
-            if (style.flags & kTextAllLower) place.shown = measures.smalls[uint8_t(c)];
-            if ((style.flags & kTextAllCaps) || (style.flags & kTextTitleCase && startsWord))
-                place.shown = capital;
-            if (style.flags & kTextSmallCaps && capital != c) place = {capital, run, 0, kSmallCaps, 0};
-        }
-        if (!IsControl(c)) place.width = OwnWidth(paragraph, i) + Spacing(paragraph.format, c, style, blank);
+    int32_t position = paragraph.start;
+    for (size_t run = RunAt(runs, position); position < paragraph.end; run++) {
+        const int32_t end = run + 1 < runs.size() ? runs[run + 1].start : paragraph.end;
+        position = MeasureRun(paragraph, uint32_t(run), position, std::min(end, paragraph.end));
     }
 }
 
@@ -104,7 +117,7 @@ DropCapital SetDropCapital(const LaidParagraph& paragraph) {
     const ParagraphFormat& format = paragraph.format;
     if (!format.dropCaps || format.dropCapLines < 2 || paragraph.start == paragraph.end) return {};
     DropCapital capital{format.dropCapLines, 0};
-    const TextStyle& style = paragraph.runs[paragraph.placed[size_t(paragraph.start)].run].style;
+    const TextStyle& style = paragraph.runs[paragraph.placed[paragraph.start].run].style;
     const FontMeasures& measures = MeasuresOf(style.font, style.face);
     const double drop = (capital.lines - 1) * LineHeight(format, style);
     const double size = ToPoints(style.Size()) * ScaleV(style);
@@ -113,11 +126,12 @@ DropCapital SetDropCapital(const LaidParagraph& paragraph) {
     const double scale = size > 0 ? 1 + drop / (measures.capitalHeight * size) : 1;
     int count = std::max<int16_t>(1, format.dropCapCharacters);
     for (int32_t i = paragraph.start; i < paragraph.end && count > 0; i++) {
-        PlacedCharacter& place = paragraph.placed[size_t(i)];
+        PlacedCharacter& place = paragraph.placed[i];
         place.scale = scale;
         place.drop = drop;
-        const bool isSecondByte = i > paragraph.start && paragraph.placed[size_t(i - 1)].beginsPair;
-        place.width = isSecondByte ? 0 : OwnWidth(paragraph, i);
+        const bool isSecondByte = i > paragraph.start && paragraph.placed[i - 1].beginsPair;
+        const RunMeasures own(paragraph.runs[place.run].style, format);
+        place.width = isSecondByte ? 0 : own.WidthOf(place, paragraph.characters.substr(size_t(i), 2));
         capital.width += place.width;
         count -= !place.beginsPair;
     }

@@ -7,12 +7,24 @@ constexpr char kParagraph = '\r', kLineEnd = '\3', kTab = '\t';
 
 struct PlacedCharacter {
     char shown;
-    size_t run;
+    uint32_t run;
     double width; // with all spacing
     double scale, drop;
     char leader = 0;
     bool beginsPair = false; // of two bytes, of which the second has no width
     bool isUpright = false;  // in a vertical line
+};
+
+// Those that are laid out, by their positions in the text.
+class PlacedCharacters {
+public:
+    PlacedCharacters(int32_t start, int32_t end) : start(start), characters(size_t(end - start)) {}
+    PlacedCharacter& operator[](int32_t position) { return characters[size_t(position - start)]; }
+    const PlacedCharacter& operator[](int32_t position) const { return characters[size_t(position - start)]; }
+
+private:
+    int32_t start;
+    std::vector<PlacedCharacter> characters;
 };
 
 // The paragraph that is broken into lines. All positions are those of the text.
@@ -23,7 +35,7 @@ struct LaidParagraph {
     const ParagraphFormat& format;
     const TabSet* tabs; // null for none
     bool isVertical;
-    std::vector<PlacedCharacter>& placed; // for each character of the text
+    PlacedCharacters& placed;
 };
 
 void MeasureCharacters(const LaidParagraph& paragraph);

@@ -51,10 +51,11 @@ int32_t FirstLineToLayOut(const TextRecord& text, const TextLayout& layout, int3
     if (position <= 0 || text.lineCount < 2) return 0;
     const std::string_view characters = CharactersOf(text);
     position = std::min(position, text.length);
+    const int32_t paragraph = ParagraphStart(characters, position);
+    const auto before = characters.substr(size_t(paragraph), size_t(position - paragraph));
     if (FormatNumber(layout.paragraphs, FormatInForce(text, layout.runs, position)).dropCaps ||
-        characters.substr(size_t(ParagraphStart(characters, position))).find(kTab) <
-            size_t(position - ParagraphStart(characters, position))) // a tab's width depends on what follows
-        position = ParagraphStart(characters, position);
+        before.find(kTab) != std::string_view::npos) // a tab's width depends on what follows
+        position = paragraph;
     const auto isInWord = [&](int32_t at) {
         return at > 0 &&
                (uint8_t(characters[size_t(at - 1)]) > ' ' || characters[size_t(at - 1)] == kSoftHyphen);

@@ -17,7 +17,7 @@ double WidthBeforeStop(const LaidParagraph& paragraph, int32_t start, int16_t ki
         const char c = paragraph.characters[size_t(i)];
         if (IsControl(c)) break;
         if ((kind == kTabDecimal && c == '.') || (kind == kTabComma && c == ',')) break;
-        width += paragraph.placed[size_t(i)].width;
+        width += paragraph.placed[i].width;
     }
     return kind == kTabCenter ? width / 2 : width;
 }
@@ -25,7 +25,7 @@ double WidthBeforeStop(const LaidParagraph& paragraph, int32_t start, int16_t ki
 } // namespace
 
 void SetTab(const LaidParagraph& paragraph, int32_t position, double place) {
-    PlacedCharacter& tab = paragraph.placed[size_t(position)];
+    PlacedCharacter& tab = paragraph.placed[position];
     const TabSet* tabs = paragraph.tabs;
     for (int16_t i = 0; tabs && i < tabs->stopCount; i++) {
         const TabStop& stop = tabs->stops[i];
