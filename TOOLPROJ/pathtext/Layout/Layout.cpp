@@ -43,7 +43,7 @@ public:
             record.textLength = Sum(record.textLength, character.charLen);
         record.layoutPathLength = path.length;
         StyleTerminator();
-        anchor = Normalised(record.settings.offsetAlongPath, path);
+        anchorDistance = Normalised(record.settings.offsetAlongPath, path);
         int32_t index =
             LayOutLine(path, 0, Normalised(ComputeLineStart(record.settings.offsetAlongPath), path));
         LayOutFollowingLines(index);
@@ -102,7 +102,7 @@ private:
                 IsSpread() && !isTerminator ? curve.length / 2.0 / length : character.charLen >> 1;
             const bool mayNotFit = index > 0 && !isTerminator && !endsLine;
             if (mayNotFit && distance + half >= limit) end.fitting = std::min(end.fitting, index);
-            if (first == 0 && centreIndex < 0 && distance > anchor) centreIndex = index;
+            if (first == 0 && centreIndex < 0 && distance > anchorDistance) centreIndex = index;
 
             if (index >= end.fitting && index > first &&
                 (!isTerminator || end.fitting < length || IsSpread()))
@@ -124,7 +124,7 @@ private:
         Fixed step = 0, below = 0;
         for (const CurveCharacter& character : characters.first(size_t(index)))
             step = std::max(step, character.height);
-        const auto [anchorPoint, direction] = path.At(Limited(anchor));
+        const auto [anchorPoint, direction] = path.At(Limited(anchorDistance));
         while (size_t(index) < characters.size() && end.fitting == length) {
             below = Sum(below, step);
             CurvePath curve = path.Below(below);
@@ -151,7 +151,7 @@ private:
         ZVFixedPoint foot{character.encBox.bottom,
                           record.alignment == kEndsAtAnchor ? character.encBox.right : character.encBox.left};
         if (record.alignment == kCenteredOnAnchor) {
-            const auto [point, angle] = path.At(Limited(anchor));
+            const auto [point, angle] = path.At(Limited(anchorDistance));
             record.handlePoint = point - record.refOrigin;
             record.handleAngle = angle;
             foot = record.handlePoint + ZVFixedPoint{Difference(foot.v, character.center.v), 0};
@@ -172,7 +172,7 @@ private:
             for (const TextLine& line : LinesOf(text))
                 for (int32_t i = line.first; i < line.end; ++i)
                     add(text[i], ComputeGlyphBox(text[i], line.descent, line.height));
-        const ZVFixedPoint point = bounds ? ZVFixedPoint{} : path.At(Limited(anchor)).first;
+        const ZVFixedPoint point = bounds ? ZVFixedPoint{} : path.At(Limited(anchorDistance)).first;
         record.objRect = bounds.value_or(FixedRect{point.v, point.h, point.v, point.h});
     }
 
@@ -182,7 +182,7 @@ private:
     const int32_t length;                       // without
     CurvePath path;
     LayoutEnd end;
-    double anchor = 0;
+    double anchorDistance = 0;
     int32_t centreIndex = -1;
 };
 } // namespace

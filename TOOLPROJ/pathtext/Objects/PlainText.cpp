@@ -23,7 +23,7 @@ void FitFrame(TextRecord& text) {
     host->RelayoutText(&text);
 }
 
-ObjectRef MakeTextObject(ObjectRef source) {
+ObjectRef BuildTextFromPathText(ObjectRef source) {
     const QuietChange quiet;
     const ReplacedValue busy(hostGlobals->internalChangeFlag, 1), batch(hostGlobals->textBatchFlag, 1);
     OwnedObject object(host->NewObject());
@@ -76,7 +76,7 @@ bool CanConvertPathText(ObjectRef object) {
 }
 
 ObjectRef ConvertPathText(ObjectRef object) {
-    const ObjectRef plain = CanConvertPathText(object) ? MakeTextObject(object) : kNoObject;
+    const ObjectRef plain = CanConvertPathText(object) ? BuildTextFromPathText(object) : kNoObject;
     if (plain == kNoObject) return plain;
     if (TextOf(object).Is(kCurveLineBoxes)) host->CopyObjectAttributes(object, plain);
     const ObjectPlace place{{}, 0, plain};
