@@ -1,7 +1,6 @@
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
-#include "Platform/Host/Ground/Files/Crashes.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
@@ -29,6 +28,7 @@ namespace {
 void Check(const FileOutcome& outcome, const std::string& action, const std::string& otherwise) {
     if (outcome.Succeeded()) return;
     if (outcome.result == kFileCanceled) {
+        StopIfAsked();
         CheckSettings();
         throw Failure(AreDialogsCanceled() ? "Cancelled." : "Stopped.");
     }
@@ -125,7 +125,6 @@ public:
             throw Failure("The folder " + TemporaryFolder() + " can't be written: " + std::strerror(errno) +
                           ".");
         folder = name;
-        RemoveAtCrash(name);
         HideInAlerts(name + "/");
         std::ofstream file(Path(), std::ios::binary);
         if (std::cin.peek() != EOF) file << std::cin.rdbuf();

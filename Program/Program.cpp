@@ -1,16 +1,17 @@
 #include "Program/Program.h"
 
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Windows/Kernel/Crashes.h"
 
 #include <atomic>
 #include <csignal>
 #include <cstdlib>
-#include <ctime>
+#include <string_view>
+#include <unistd.h>
 
 namespace {
 std::atomic<int> stoppedBy; // a signal
-std::atomic<time_t> stoppedAt;
-std::atomic<int> worker; // a process
+std::atomic<int> worker;    // a process
 std::string targetKind;
 } // namespace
 
@@ -27,16 +28,22 @@ void SetTargetKind(const std::string& kind) {
     targetKind = kind.starts_with('.') ? kind : '.' + kind;
 }
 
-// Some libraries work for long without asking. Who wants to stop, and after a second still does, needn't
-// wait.
+// Some libraries work for long without asking whether to go on. After a second the program ends all the same.
 void StopProgram(int signal) {
-    timespec now{};
-    clock_gettime(CLOCK_MONOTONIC, &now);
-    if (!IsStopAsked()) stoppedAt = now.tv_sec;
-    if (now.tv_sec - stoppedAt > 1) std::quick_exit(StatusOfFailure());
-    stoppedBy = signal;
-    AskToStop();
-    if (worker) kill(worker, signal);
+    constexpr unsigned kPatience = 1;
+    if (!IsStopAsked()) {
+        stoppedBy = signal;
+        AskToStop();
+        if (worker) kill(worker, signal);
+        alarm(kPatience);
+    } else if (signal == SIGALRM) {
+        if (worker || Replacing::IsGoingOn()) return void(alarm(kPatience));
+        constexpr std::string_view kSentence = "\r\033[KStopped.\n"; // in place of the progress, if any shows
+        const size_t start = isatty(STDERR_FILENO) ? 0 : kSentence.find('S');
+        [[maybe_unused]] const ssize_t written =
+            write(STDERR_FILENO, &kSentence[start], kSentence.size() - start);
+        EndAtOnce(StatusOfFailure());
+    }
 }
 
 bool IsStopAsked() {

@@ -1,8 +1,8 @@
 #include "Program/StagedFile.h"
 
 #include "Platform/Host/Ground/Alerts/Alerts.h"
-#include "Platform/Host/Ground/Files/Crashes.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
+#include "Platform/Windows/Kernel/Crashes.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Program/Program.h"
 
@@ -89,7 +89,6 @@ StagedFile::StagedFile(const std::string& path, const std::string& name)
     }
     if (!isCopied)
         standIn.emplace(fs::absolute(folder) / "", fs::absolute(target).parent_path() / "", this->name);
-    RemoveAtCrash(folder);
     HideInAlerts(folder.filename().string() + "/");
 }
 
@@ -143,6 +142,8 @@ void StagedFile::CopyInto() const {
 }
 
 void StagedFile::PutInPlace() {
+    std::optional<Replacing> replacing;
+    if (IsFile()) replacing.emplace(); // a pipe may wait for ever
     if (isCopied) return CopyInto();
     std::error_code error;
     const fs::file_status before = fs::status(target, error);

@@ -1,9 +1,9 @@
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
-#include "Platform/Host/Ground/Files/Crashes.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
+#include "Platform/Windows/Kernel/Crashes.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Program/Program.h"
 #include "Program/Scenes/Words.h"
@@ -67,8 +67,8 @@ void PrintHelp() {
         "  --cancel           cancel the dialogs that open\n"
         "  --version          the program's version\n"
         "  --help             this text\n\nEvery run starts from the defaults, unless ORVANE_SETTINGS names "
-        "a folder that keeps\npreferences, added words, brushes and styles.\nCtrl-C stops, and a second one "
-        "at once; a file that was being written is left as it was before.");
+        "a folder that keeps\npreferences, added words, brushes and styles.\nCtrl-C stops "
+        "within a second or two; a file that was being written is left as it was before.");
 }
 
 const Command& FindCommand(const std::string& name) {

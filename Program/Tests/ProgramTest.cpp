@@ -380,10 +380,14 @@ TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
         EXPECT_TRUE(Content("a.png") == "what was there before") << work;
         EXPECT_EQ(Files().size(), 2u) << work;
     }
-    for (const char* signal : {"HUP", "ABRT"}) {
-        const Outcome outcome = Run(std::string("convert @/large.bmp @/a.png & until ls -d @/.orvane-* "
-                                                ">/dev/null 2>&1; do sleep 0.01; done; kill -") +
-                                    signal + " $!; wait $!");
+    // An alarm after the first signal ends the program wherever it is.
+    for (const char* signal : {"HUP", "ABRT", "ALRM"}) {
+        const Outcome outcome =
+            Run(std::string("convert @/large.bmp @/a.png & "
+                            "until [ $(ls -d @/.orvane-* 2>/dev/null | wc -l) = 2 ]; do sleep 0.01; done; "
+                            "for i in 1 2 3; do kill -") +
+                    signal + " $!; sleep 0.05; done 2>/dev/null; wait $!",
+                "TMPDIR=" + folder + " ");
         EXPECT_NE(outcome.status, 0) << signal;
         EXPECT_EQ(Files().size(), 2u) << signal;
     }

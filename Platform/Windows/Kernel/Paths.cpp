@@ -1,6 +1,7 @@
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/Kernel/Crashes.h"
 #include "Platform/Windows/Kernel/FolderNames.h"
 
 #include <algorithm>
@@ -102,5 +103,7 @@ static void RemoveAbandoned(const std::string& place) {
 std::string MakePassingFolder(const std::string& place) {
     RemoveAbandoned(place);
     std::string path = fs::path(place) / (".orvane-" + std::to_string(getpid()) + "-XXXXXX");
-    return mkdtemp(path.data()) ? path : "";
+    if (!mkdtemp(path.data())) return "";
+    RemoveAtCrash(path);
+    return path;
 }

@@ -1,4 +1,5 @@
 #include "Platform/Windows/Kernel/Clock.h"
+#include "Platform/Windows/Kernel/Crashes.h"
 #include "Platform/Windows/User/Dialog.h"
 #include "Platform/Windows/User/Input.h"
 #include "Platform/Windows/User/MenuWindow.h"
@@ -7,7 +8,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <utility>
 
 namespace user {
@@ -25,7 +25,7 @@ int idlePolls;
     else
         std::fprintf(stderr, "The program waits for input that never comes.\n");
     std::fflush(nullptr);
-    std::quick_exit(1);
+    EndAtOnce(1);
 }
 
 bool React(HWND window) {

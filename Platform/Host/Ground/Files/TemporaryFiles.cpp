@@ -1,5 +1,5 @@
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
-#include "Platform/Host/Ground/Files/Crashes.h"
+#include "Platform/Windows/Kernel/Crashes.h"
 
 #include <cerrno>
 #include <cstdlib>

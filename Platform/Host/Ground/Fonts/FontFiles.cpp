@@ -1,7 +1,6 @@
 // The files behind PostScript fonts. What a font lacks of them is made of it.
 #include "Platform/Windows/Gdi/FontFiles.h"
 #include "Core/API/Files.h"
-#include "Platform/Host/Ground/Files/Crashes.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
@@ -29,7 +28,6 @@ public:
         if (folder.empty()) {
             folder = MakePassingFolder(TemporaryFolder());
             if (folder.empty()) return "";
-            RemoveAtCrash(folder);
         }
         const auto number = &font - gdi::InstalledFonts().data();
         const std::string path = folder + '/' + std::to_string(number) + extension;

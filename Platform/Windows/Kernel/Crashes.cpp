@@ -1,32 +1,44 @@
-#include "Platform/Host/Ground/Files/Crashes.h"
+#include "Platform/Windows/Kernel/Crashes.h"
 
+#include <algorithm>
+#include <atomic>
 #include <climits>
 #include <csignal>
 #include <cstdio>
-#include <cstdlib>
+#include <iterator>
 #include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
 // After a crash the heap can't be trusted, so all that the handler needs lies here.
-constexpr int kRemembered = 8;
-char paths[kRemembered][PATH_MAX];
+constexpr int kRemembered = 16;
+struct Remembered {
+    pid_t process; // a forked one leaves alone what its parent has made
+    char path[PATH_MAX];
+
+    bool IsThere() const { return process == getpid() && access(path, F_OK) == 0; }
+} remembered[kRemembered];
 int latest = 0;
+std::atomic<int> replacements;
 struct sigaction before[NSIG];
 char handlerStack[1 << 16]; // the ordinary one may have run over
 
-void Remove(const char* path) {
-    if (access(path, F_OK) != 0) return;
+void RemoveAll() {
+    const char* command[kRemembered + 4] = {"rm", "-rf", "--"};
+    int count = 3;
+    for (const Remembered& each : remembered)
+        if (each.IsThere()) command[count++] = each.path;
+    if (count == 3) return;
     const pid_t child = _Fork();
     if (child == 0) {
-        execl("/bin/rm", "rm", "-rf", "--", path, nullptr);
+        execv("/bin/rm", const_cast<char**>(command));
         _exit(1);
     }
     if (child > 0) waitpid(child, nullptr, 0);
 }
 
 void OnCrash(int signal, siginfo_t* cause, void*) {
-    for (const char* path : paths) Remove(path);
+    RemoveAll();
     sigaction(signal, &before[signal], nullptr);
     if (cause->si_code <= 0) raise(signal); // it was sent; a fault comes again by itself
 }
@@ -34,14 +46,13 @@ void OnCrash(int signal, siginfo_t* cause, void*) {
 
 void RemoveAtCrash(const std::string& path) {
     if (path.size() >= PATH_MAX) return;
-    latest = (latest + 1) % kRemembered;
-    std::snprintf(paths[latest], PATH_MAX, "%s", path.c_str());
+    Remembered* place = std::ranges::find_if_not(remembered, &Remembered::IsThere);
+    if (place == std::end(remembered)) place = &remembered[latest = (latest + 1) % kRemembered];
+    std::snprintf(place->path, PATH_MAX, "%s", path.c_str());
+    place->process = getpid();
 }
 
 void CatchCrashes() {
-    std::at_quick_exit([] {
-        for (const char* path : paths) Remove(path);
-    });
     stack_t stack{};
     sigaltstack(nullptr, &stack);
     if (stack.ss_flags & SS_DISABLE) {
@@ -53,4 +64,21 @@ void CatchCrashes() {
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
     for (const int signal : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV, SIGSYS, SIGTRAP})
         sigaction(signal, &action, &before[signal]);
+}
+
+void EndAtOnce(int status) {
+    RemoveAll();
+    _exit(status);
+}
+
+Replacing::Replacing() {
+    ++replacements;
+}
+
+Replacing::~Replacing() {
+    --replacements;
+}
+
+bool Replacing::IsGoingOn() {
+    return replacements > 0;
 }
