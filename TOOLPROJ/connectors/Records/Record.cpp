@@ -117,7 +117,7 @@ void SetEnds(ConnectorRecord& record, const FixedRect& ends) {
     if (!ConstraintHolds(record, ends)) UpdateConnectorConstraint(record);
 }
 
-FixedRect EndsInBox(const ConnectorRecord& record, const FixedRect& box) {
+FixedRect OrientConnectorRect(const ConnectorRecord& record, const FixedRect& box) {
     FixedRect ways = box - record.bounds;
     if (record.endPoint.v < record.startPoint.v) std::swap(ways.top, ways.bottom);
     if (record.endPoint.h < record.startPoint.h) std::swap(ways.left, ways.right);
@@ -127,7 +127,7 @@ FixedRect EndsInBox(const ConnectorRecord& record, const FixedRect& box) {
 void FitConnectorToBox(const FixedRect& box, ObjectRef line) {
     ConnectorRecord& record = RecordOf(line);
     const bool isMoved = SizeOf(box) == SizeOf(record.bounds);
-    SetEnds(record, EndsInBox(record, box));
+    SetEnds(record, OrientConnectorRect(record, box));
     if (!isMoved && record.linkType != kLinkKinked) UpdateConnectorConstraint(record);
 }
 

@@ -39,7 +39,7 @@ void UpdateConnectorBounds(ObjectRef line);
 void SetEnds(ConnectorRecord& record, const FixedRect& ends);
 
 // The ends when the record's bounds become another box: each follows the edges that it lies on.
-FixedRect EndsInBox(const ConnectorRecord& record, const FixedRect& box);
+FixedRect OrientConnectorRect(const ConnectorRecord& record, const FixedRect& box);
 void FitConnectorToBox(const FixedRect& box, ObjectRef line);
 
 // Works the line's matrix into its points.

@@ -27,7 +27,7 @@ KinkedRoute RouteOf(const ConnectorRecord& record) {
 }
 
 void DrawInBox(ConnectorRecord record, const FixedRect& box) {
-    SetEnds(record, EndsInBox(record, box));
+    SetEnds(record, OrientConnectorRect(record, box));
     DrawConnectorLine(record);
 }
 

@@ -84,7 +84,7 @@ std::vector<ChainItem> LinkChange::ChangedItems(const FixedRect& bounds) const {
         const LinkedObject& linked = web[object];
         FixedRect rect = Carried(box, startRect, bounds);
         if (linked.record)
-            rect = EndsInBox(*linked.record, Carried(linked.record->bounds, startRect, bounds));
+            rect = OrientConnectorRect(*linked.record, Carried(linked.record->bounds, startRect, bounds));
         if (linked.matrix) rect = PlacedToLocalRect(linked, box, placed, Carried(placed, startRect, bounds));
         items.push_back({object, rect});
     }

@@ -17,7 +17,7 @@ bool IsWithin(int32_t value, int32_t least, int32_t most) {
 }
 } // namespace
 
-bool CheckMacHeader(const uint8_t (&raw)[kHeaderSize]) {
+bool IsMacHeader(const uint8_t (&raw)[kHeaderSize]) {
     constexpr int kPlatformOffset = 52;
     return raw[kPlatformOffset] != kWindowsPlatform;
 }

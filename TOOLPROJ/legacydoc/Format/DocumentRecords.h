@@ -23,7 +23,7 @@ void Transfer(auto& io, LegacyHeader& h) {
 }
 
 enum class HeaderKind { Accepted, OldFormat, NotRecognised };
-bool CheckMacHeader(const uint8_t (&raw)[kHeaderSize]);
+bool IsMacHeader(const uint8_t (&raw)[kHeaderSize]);
 HeaderKind CheckLegacyHeader(const LegacyHeader& header);
 
 constexpr int32_t kLayerRecordSize = 42;

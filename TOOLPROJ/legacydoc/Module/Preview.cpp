@@ -40,7 +40,7 @@ bool DrawLegacyPreview(const FileSpec* file, HDC context, const ShortRect& area)
     CFileInputPipe pipe;
     int32_t fileLength, length;
     uint8_t raw[kHeaderSize];
-    if (pipe.IFileInputPipeExt(file, &fileLength) || pipe.Read(raw, sizeof raw) || CheckMacHeader(raw))
+    if (pipe.IFileInputPipeExt(file, &fileLength) || pipe.Read(raw, sizeof raw) || IsMacHeader(raw))
         return false;
     const auto header = FieldReader(raw, false).Get<LegacyHeader>();
     if (CheckLegacyHeader(header) != HeaderKind::Accepted ||

@@ -148,7 +148,7 @@ std::optional<FileProblem> ReadLegacyFile(CInputPipe& file, int32_t fileLength, 
                                           ObjectProgress& progress) {
     uint8_t raw[kHeaderSize];
     if (const Status status = file.Read(raw, sizeof raw)) return FileProblem{false, status, ""};
-    state.isMacFile = CheckMacHeader(raw);
+    state.isMacFile = IsMacHeader(raw);
     state.Fields(raw)(state.header);
     const HeaderKind kind = CheckLegacyHeader(state.header);
     if (kind == HeaderKind::NotRecognised) return FileProblem{true, kNoError, ""};
