@@ -82,7 +82,7 @@ TEST_F(TextTool, LettersStayTheSameInOtherFontsAndHaveCapitals) {
     style.flags = kTextAllCaps;
     host->SetTextStyle(kCharFont | kApplySetFlags, &style, 0, &text);
     std::u16string shown;
-    const TextLayout layout = LayOut(text);
+    const TextLayout layout = *LayOut(text);
     for (const TextPiece& piece : layout.lines[0].pieces) {
         const int16_t font = layout.runs[piece.run].style.font;
         shown += LettersOf(piece.shown, font);

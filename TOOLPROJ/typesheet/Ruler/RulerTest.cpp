@@ -87,7 +87,7 @@ TEST_F(Ruler, CharactersStandWhereTheFontsAdvancesPutThem) {
         GetTextExtentPoint32A(context, &character, 1, &size);
         return size.cx / 100.0 + 0.5;
     };
-    const std::vector<double> edges = LayOut(*hostGlobals->currentView->text).lines[1].edges;
+    const std::vector<double> edges = LayOut(*hostGlobals->currentView->text)->lines[1].edges;
     double expected = 200 - 2 * advance('2');
     for (size_t i = 2; const char character : std::string("22.75")) {
         EXPECT_NEAR(edges[i++], expected, 0.1) << character;

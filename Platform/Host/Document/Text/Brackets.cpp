@@ -24,8 +24,8 @@ void EndTextUpdate(int32_t token) {
 void RevealTextSelection(TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text) return;
-    const TextLayout layout = LayOut(*text);
-    const TextLine& line = layout.lines[LineAt(layout, text->selectionStart)];
+    const std::shared_ptr<const TextLayout> layout = LayOut(*text);
+    const TextLine& line = layout->lines[LineAt(*layout, text->selectionStart)];
     const Affine toPage = LayoutToPage(*text, hostGlobals->currentView->editedObject);
     const PathPoint point = toPage({LeftOf(line, text->selectionStart), line.baseline});
     ScrollToPoint(DocumentToViewPoint(ToFixedPoint(point)), 1);

@@ -92,8 +92,9 @@ uint8_t CanPasteClipboard(void*, void*) {
 void DrawSpellingSquiggle(ZVFixedPoint from, ZVFixedPoint to, int32_t, int32_t) {
     const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
     std::vector<ZVFixedPoint> points;
-    for (Fixed h = from.h; h <= to.h && points.size() < INT16_MAX; h = Add(h, 2 * kFixedOne))
-        points.push_back({Add(from.v, points.size() % 2 ? 2 * kFixedOne : 0), h});
+    // Words at the end of a very long line lie where places end.
+    for (int64_t h = from.h; h <= to.h && points.size() < INT16_MAX; h += 2 * kFixedOne)
+        points.push_back({Add(from.v, points.size() % 2 ? 2 * kFixedOne : 0), Fixed(h)});
     ViewSettings former;
     procs.SaveViewDrawing(&former);
     ColorSpec red;

@@ -28,7 +28,7 @@ int32_t AngleOf(const ViewSettings& settings) {
 class TextDrawer {
 public:
     TextDrawer(const TextRecord& text, ObjectRef object)
-        : text(text), layout(LayOut(text)), isVertical(text.flags & kTextVertical),
+        : text(text), kept(LayOut(text)), layout(*kept), isVertical(text.flags & kTextVertical),
           frameRecord(FrameRecordOf(object)) {
         if (!isVertical) origin = {ToPoints(FrameOf(text).left), ToPoints(FrameOf(text).top)};
         line.object = object;
@@ -78,24 +78,31 @@ private:
         run.firstIndent = format.firstIndent;
         run.firstAscent = ToFixed(layout.lines[0].baseline - layout.lines[0].top);
         for (const TextPiece& piece : laid.pieces) {
-            if (const TextPiece leaders = LeadersOf(piece, format); leaders.length > 0)
+            if (const TextPiece leaders = LeadersOf(laid, piece, format); leaders.length > 0)
                 DrawPiece(procs, laid, format, leaders, false);
             DrawPiece(procs, laid, format, piece, &piece == &laid.pieces.back());
         }
     }
 
     // Leaders stand at multiples of their width, so that those of all lines stand below each other.
-    TextPiece LeadersOf(const TextPiece& tab, const ParagraphFormat& format) const {
+    TextPiece LeadersOf(const TextLine& laid, const TextPiece& tab, const ParagraphFormat& format) const {
         constexpr double kMostLeaders = 4000;
         if (uint8_t(tab.leader) <= ' ') return {};
         const TextStyle& style = layout.runs[tab.run].style;
         const double step = WidthOf({&tab.leader, 1}, style) + ToPoints(style.kerning) +
                             ToPoints(format.letterSpacing[1]) * WidthOf(" ", style);
         if (step <= 0) return {};
-        const double first = std::ceil(tab.left / step);
-        const double count = std::clamp(std::floor((tab.left + tab.width) / step) - first, 0.0, kMostLeaders);
-        return {tab.start,    int32_t(count), tab.run, std::string(size_t(count), tab.leader),
-                first * step, count * step,   1,       0};
+        const double left = laid.left + tab.left;
+        const double first = std::ceil(left / step);
+        const double count = std::clamp(std::floor((left + tab.width) / step) - first, 0.0, kMostLeaders);
+        return {tab.start,
+                int32_t(count),
+                tab.run,
+                std::string(size_t(count), tab.leader),
+                first * step - laid.left,
+                count * step,
+                1,
+                0};
     }
 
     void DrawPiece(const ViewDrawProcs& procs, const TextLine& laid, const ParagraphFormat& format,
@@ -126,7 +133,7 @@ private:
         settings.textSize = style.Size();
         settings.textScaleH = run.scaleH;
         settings.textScaleV = run.scaleV;
-        const PathPoint pen{origin.x + piece.left,
+        const PathPoint pen{origin.x + (laid.left + piece.left),
                             origin.y + laid.baseline + piece.drop + ToPoints(style.baselineShift)};
         settings.textPen = ToFixedPoint(pen);
         settings.textAlignment = 0;
@@ -163,7 +170,7 @@ private:
         const Affine toObject = LayoutToObject(text);
         const uint32_t flags = line.flags;
         for (size_t i = 0; i + 1 < piece.shown.size(); i += 2) {
-            const double start = laid.edges[size_t(piece.start - laid.start) + i];
+            const double start = laid.left + laid.edges[size_t(piece.start - laid.start) + i];
             const PathPoint corner = toObject({start, baseline + (1 - kAboveBaseline) * across});
             const uint8_t traits = JapaneseTraits(piece.shown[i], piece.shown[i + 1]);
             const double shift = traits & kIsStop ? kStopShift : traits & kIsSmallKana ? kSmallKanaShift : 0;
@@ -179,7 +186,8 @@ private:
     }
 
     const TextRecord& text;
-    const TextLayout layout;
+    const std::shared_ptr<const TextLayout> kept;
+    const TextLayout& layout;
     const bool isVertical;
     PathPoint origin{0, 0}; // of the layout, in the space that it is drawn in
     uint8_t hadMatrix = 0;

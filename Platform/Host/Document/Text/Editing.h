@@ -71,7 +71,7 @@ void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change
 // Changes each style of the selected characters, or that of what is typed next.
 void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& change);
 
-// Changes a text at its selection, and lays it out from there.
+// Changes a text, and lays it out.
 void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& change);
 
 // A character in place of the selection; backspace and delete erase. Nothing is laid out.

@@ -6,32 +6,32 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Lines/Alignment.h"
 #include "Platform/Host/Document/Text/Lines/Breaking.h"
+#include "Platform/Host/Document/Text/Lines/FormerLines.h"
 #include "Platform/Host/Document/Text/Lines/Hyphens.h"
-#include "Platform/Host/Document/Text/Lines/LineRecords.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <optional>
+#include <unordered_map>
 
 namespace {
 
 class TextBreaker {
 public:
-    TextBreaker(const TextRecord& text, TextLayout& layout)
-        : text(text), layout(layout), characters(CharactersOf(text)), rooms(text),
-          first(layout.firstLine ? text.lineStarts[layout.firstLine] : 0), placed(first, text.length) {}
+    // Lines of the former layout are moved from it.
+    TextBreaker(const TextRecord& text, TextLayout& layout, FormerLines& former)
+        : text(text), layout(layout), former(former), characters(CharactersOf(text)), rooms(text) {}
 
     void BreakAll() {
-        const LinesSoFar before = LinesBefore(text, layout.firstLine);
+        const int32_t first = TakeLinesBefore();
         const int32_t paragraphStart = ParagraphStart(characters, first);
-        top = before.bottom;
-        lastHeight = before.lastHeight;
         number = FormatInForce(text, layout.runs, paragraphStart);
         nextRun = RunAt(layout.runs, paragraphStart);
-        if (first > 0 && first == paragraphStart) {
-            const int16_t former = FormatInForce(text, layout.runs, ParagraphStart(characters, first - 1));
-            top += ToPoints(FormatNumber(layout.paragraphs, former).spaceAfter);
-        }
+        placed = PlacedCharacters(first);
+        const size_t firstNew = layout.lines.size();
         for (int32_t start = first; start <= text.length;) {
             const int32_t end = ParagraphEnd(characters, start);
             BreakParagraph(start, end);
@@ -40,37 +40,94 @@ public:
         layout.height = top;
         layout.width = rooms.frameWidth;
         if (std::isinf(layout.width)) {
-            layout.width = before.width;
+            layout.width = 0;
             for (const TextLine& line : layout.lines) layout.width = std::max(layout.width, line.reach);
         }
+        const size_t endNew = layout.lines.size() - linesBehind;
         for (size_t i = 0; i < layout.lines.size(); i++) {
             TextLine& line = layout.lines[i];
-            const double width = std::isinf(widths[i]) ? layout.width - line.left : widths[i];
-            Align(text, layout.runs, FormatNumber(layout.paragraphs, int16_t(line.paragraph)), placed, width,
-                  line);
+            const ParagraphFormat& format = FormatNumber(layout.paragraphs, int16_t(line.paragraph));
+            const bool isSpread = format.justification == kAlignFull && (i < firstNew || i >= endNew);
+            const double width = std::isinf(line.room) ? layout.width - line.indent : line.room;
+            if (!isSpread) Align(text, layout.runs, format, placed, width, line);
         }
     }
 
 private:
-    // From the start of any of its lines.
+    // Answers where to go on: at the start of a line, or in one that grows with its words.
+    int32_t TakeLinesBefore() {
+        const auto [line, position] = FindFirstToBreak(text, layout, former);
+        if (former.lines.empty()) return 0;
+        const auto kept = former.lines.begin() + ptrdiff_t(line);
+        layout.lines.assign(std::move_iterator(former.lines.begin()), std::move_iterator(kept));
+        if (position > kept->start) {
+            begun = std::move(*kept);
+            CutLine(*begun, characters, position);
+            top = begun->top;
+        } else if (line > 0) {
+            const TextLine& last = layout.lines.back();
+            top = last.top + last.height;
+            if (characters[size_t(position - 1)] == kParagraph)
+                top += ToPoints(FormatNumber(layout.paragraphs, int16_t(last.paragraph)).spaceAfter);
+        }
+        return position;
+    }
+
+    // Behind the change, where whole paragraphs have only moved.
+    bool TakeParagraph(int32_t start, int32_t end) {
+        if (start <= former.end) return false;
+        auto line = std::ranges::lower_bound(former.lines, start - former.shift, {}, &TextLine::start);
+        if (line == former.lines.end() || line->start != start - former.shift || line->paragraph != number)
+            return false;
+        for (; line != former.lines.end() && line->start <= end - former.shift; ++line) {
+            layout.lines.push_back(std::move(*line));
+            linesBehind++;
+            TextLine& moved = layout.lines.back();
+            moved.start += former.shift;
+            moved.end += former.shift;
+            for (TextPiece& piece : moved.pieces) {
+                piece.start += former.shift;
+                piece.run += size_t(former.runShift);
+            }
+            PlaceBelow(moved);
+        }
+        return true;
+    }
+
+    void PlaceBelow(TextLine& line) {
+        line.top = top;
+        line.baseline = top + line.height - line.depth;
+        top += line.height;
+        lastHeight = line.height;
+    }
+
+    // From the start of any of its lines, or within the line that has begun.
     void BreakParagraph(int32_t start, int32_t end) {
         const bool isWhole =
             start == 0 ? !(text.flags & kTextBeginsInParagraph) : characters[size_t(start - 1)] == kParagraph;
         for (; isWhole && nextRun < layout.runs.size() && layout.runs[nextRun].start < start; nextRun++)
             if (const int16_t carried = layout.runs[nextRun].style.paragraphFormat) number = carried;
         const ParagraphFormat& format = FormatNumber(layout.paragraphs, number);
+        if (isWhole && start > 0) top += ToPoints(format.spaceBefore);
+        if (!isWhole || !TakeParagraph(start, end)) BreakLines(start, end, isWhole, format);
+        top += ToPoints(format.spaceAfter);
+    }
+
+    void BreakLines(int32_t start, int32_t end, bool isWhole, const ParagraphFormat& format) {
         const TabSet* tabs = format.tabSet ? layout.paragraphs.Tabs(format.tabSet)
                                            : static_cast<const TabSet*>(text.defaultTabs);
+        placed.ExtendTo(end);
         const LaidParagraph paragraph{
             characters, start, end, layout.runs, format, tabs, (text.flags & kTextVertical) != 0, placed};
         MeasureCharacters(paragraph);
-        if (isWhole && start > 0) top += ToPoints(format.spaceBefore);
         const DropCapital capital = isWhole ? SetDropCapital(paragraph) : DropCapital();
         int32_t linesBeside = 0, hyphens = 0;
         for (int32_t at = start;;) {
             const bool isFirst = isWhole && at == start;
             const double beside = linesBeside > 0 ? capital.width : 0;
-            LineEnd lineEnd = FitLine(paragraph, at, isFirst, beside, hyphens);
+            if (begun) room = {begun->indent, begun->room};
+            LineEnd lineEnd = begun ? BreakLine(paragraph, at, room, hyphens)
+                                    : FitLine(paragraph, at, isFirst, beside, hyphens);
             const int32_t next = lineEnd.next;
             const bool endsParagraph =
                 next >= end && (next == at || characters[size_t(next - 1)] != kLineEnd);
@@ -83,7 +140,6 @@ private:
             hyphens = lineEnd.isHyphenated ? hyphens + 1 : 0;
             at = next;
         }
-        top += ToPoints(format.spaceAfter);
     }
 
     // In a wrap shape a line has the room that is free over its whole height, and moves down until a word
@@ -118,16 +174,11 @@ private:
     }
 
     void AddLine(const ParagraphFormat& format, int32_t start, int32_t end, bool isHyphenated) {
-        TextLine line{start, end, number, top, 0, 0, room.indent, 0, 0, 0, {}, {0}};
+        TextLine line = begun ? std::move(*begun) : TextLine{start, end, number, room.indent, room.width};
+        begun.reset();
+        line.end = end;
         line.isHyphenated = isHyphenated;
-        double descent = 0;
-        const auto measure = [&](const TextStyle& style, double scale) {
-            const FontMeasures& measures = MeasuresOf(style.font, style.face);
-            line.height = std::max(line.height, LineHeight(format, style, std::min(scale, 1.0)));
-            descent = std::max(descent, (measures.descent + measures.lineGap / 2) * ToPoints(style.Size()) *
-                                            ScaleV(style));
-        };
-        double x = 0;
+        double x = line.edges.back();
         for (int32_t i = start; i < end; i++) {
             const bool isSoftHyphen = characters[size_t(i)] == kSoftHyphen;
             const bool isControl = IsControl(characters[size_t(i)]) && !isSoftHyphen;
@@ -142,7 +193,6 @@ private:
                 line.pieces.push_back(
                     {i, 0, place.run, "", x, 0, place.scale, place.drop, place.leader, place.isUpright});
                 piece = &line.pieces.back();
-                measure(layout.runs[place.run].style, place.scale);
             }
             piece->length++;
             piece->width += place.width;
@@ -151,45 +201,96 @@ private:
             line.edges.push_back(place.beginsPair ? x - place.width : x);
             if (!isControl && place.shown != ' ') line.width = x;
         }
+        MeasureHeight(format, line);
         if (isHyphenated) {
             const TextPiece last = line.pieces.back();
             const double width = WidthOf("-", layout.runs[last.run].style, last.scale);
             line.pieces.push_back({end, 0, last.run, "-", x, width, last.scale, last.drop});
             line.width = x + width;
         }
-        if (line.pieces.empty()) measure(layout.runs[RunAt(layout.runs, std::max(start - 1, 0))].style, 1);
-        line.baseline =
-            top + line.height - descent * std::min(1.0, line.height / std::max(line.height, descent));
-        line.reach = room.indent + line.width;
-        top += line.height;
-        lastHeight = line.height;
+        line.reach = line.indent + line.width;
+        PlaceBelow(line);
         layout.lines.push_back(std::move(line));
-        widths.push_back(room.width);
+    }
+
+    void MeasureHeight(const ParagraphFormat& format, TextLine& line) const {
+        double descent = 0;
+        line.height = 0;
+        const auto measure = [&](const TextStyle& style, double scale) {
+            const FontMeasures& measures = MeasuresOf(style.font, style.face);
+            line.height = std::max(line.height, LineHeight(format, style, std::min(scale, 1.0)));
+            descent = std::max(descent, (measures.descent + measures.lineGap / 2) * ToPoints(style.Size()) *
+                                            ScaleV(style));
+        };
+        for (const TextPiece& piece : line.pieces) measure(layout.runs[piece.run].style, piece.scale);
+        if (line.pieces.empty())
+            measure(layout.runs[RunAt(layout.runs, std::max(line.start - 1, 0))].style, 1);
+        line.depth = descent * std::min(1.0, line.height / std::max(line.height, descent));
     }
 
     const TextRecord& text;
     TextLayout& layout;
+    FormerLines& former;
     const std::string_view characters;
     const RoomFinder rooms;
-    const int32_t first; // character of the first line
     PlacedCharacters placed;
-    std::vector<double> widths; // of the lines' rooms
+    size_t linesBehind = 0; // of the former ones
 
-    int16_t number = 0;             // of the paragraph's format
-    size_t nextRun = 0;             // that may carry another one
-    double top = 0, lastHeight = 0; // of the next line, and of the one before
-    LineRoom room;                  // of the line that is broken
+    int16_t number = 0;              // of the paragraph's format
+    size_t nextRun = 0;              // that may carry another one
+    double top = 0, lastHeight = 12; // of the next line, and of the one before
+    LineRoom room;                   // of the line that is broken
+    std::optional<TextLine> begun;   // which goes on behind its unchanged words
 };
+
+struct LaidTexts {
+    std::unordered_map<const TextRecord*, LaidText> texts;
+};
+
+// Else its lines depend on what is in their way, or on the next frame of its chain.
+bool StandsAlone(const TextRecord& text, const Paragraphs& paragraphs) {
+    const auto hyphenates = [](const ParagraphFormat& format) {
+        return bool(format.flags & kParagraphHyphenate);
+    };
+    return WrapKind(text) == 0 &&
+           !(text.flags & kTextGoesOn && std::ranges::any_of(paragraphs.formats, hyphenates));
+}
+
+bool HasSpreadLines(const TextLayout& layout) {
+    return std::ranges::any_of(layout.lines, [&](const TextLine& line) {
+        return FormatNumber(layout.paragraphs, int16_t(line.paragraph)).justification == kAlignFull;
+    });
+}
 
 } // namespace
 
-TextLayout LayOut(const TextRecord& text) {
-    return LayOutFrom(text, 0);
+std::shared_ptr<const TextLayout> LayOut(const TextRecord& text) {
+    const auto layout = std::make_shared<TextLayout>(TextLayout{ReadRuns(text), ReadParagraphs(text), {}});
+    FormerLines former;
+    if (!StandsAlone(text, layout->paragraphs)) {
+        ForgetLayout(text);
+        TextBreaker(text, *layout, former).BreakAll();
+        return layout;
+    }
+    LaidText& last = State<LaidTexts>().texts[&text];
+    LaidText now = DescribeText(text, layout);
+    former = CompareTexts(last, now);
+    if (former.areAll) return last.layout;
+    const double formerWidth = last.layout ? last.layout->width : 0;
+    if (last.layout && last.layout.use_count() == 1)
+        former.lines = std::move(last.layout->lines);
+    else if (last.layout)
+        former.lines = last.layout->lines;
+    last = std::move(now);
+    TextBreaker(text, *layout, former).BreakAll();
+    if (text.fitsWidth && layout->width != formerWidth && !former.lines.empty() && HasSpreadLines(*layout)) {
+        former = {};
+        layout->lines.clear();
+        TextBreaker(text, *layout, former).BreakAll();
+    }
+    return layout;
 }
 
-TextLayout LayOutFrom(const TextRecord& text, int32_t position) {
-    TextLayout layout{ReadRuns(text), ReadParagraphs(text), {}, 0, 0};
-    layout.firstLine = FirstLineToLayOut(text, layout, position);
-    TextBreaker(text, layout).BreakAll();
-    return layout;
+void ForgetLayout(const TextRecord& text) {
+    State<LaidTexts>().texts.erase(&text);
 }

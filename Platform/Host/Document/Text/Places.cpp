@@ -15,7 +15,7 @@ int32_t LastPositionOf(const TextLayout& layout, size_t line) {
 }
 
 double LeftOf(const TextLine& line, int32_t position) {
-    return line.edges[size_t(std::clamp(position, line.start, line.end) - line.start)];
+    return line.left + line.edges[size_t(std::clamp(position, line.start, line.end) - line.start)];
 }
 
 int32_t PositionInLine(const TextLayout& layout, size_t number, double left) {

@@ -40,7 +40,7 @@ int32_t AdjustTextPosition(TextRecord* text, int32_t position, int32_t direction
 // The point is in the text's own space, in whole points.
 static int32_t TextOffsetAtPoint(TextRecord* text, const ShortPoint* point, const TextObjectInfo*) {
     const Affine toLayout = Inverse(LayoutToObject(*text)).value_or(Affine());
-    return PositionAt(LayOut(*text), toLayout({double(point->h), double(point->v)}));
+    return PositionAt(*LayOut(*text), toLayout({double(point->h), double(point->v)}));
 }
 
 static void GetTextBounds(TextRecord* text, FixedRect* bounds) {

@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Text/Records.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 
@@ -20,10 +21,10 @@ void ReleaseStyles(const TextRecord& text) {
 }
 
 // What tells one look from another.
-std::string LookOf(TextStyle style) {
+TextStyle LookOf(TextStyle style) {
     style.useCount = style.height = style.ascent = 0;
     style.applied = 0;
-    return {reinterpret_cast<const char*>(&style), sizeof style};
+    return style;
 }
 
 } // namespace
@@ -40,6 +41,11 @@ template bool Resize(Block<TabSet>&, int64_t);
 template bool Resize(Block<TextExtension>&, int64_t);
 template bool Resize(Block<TextLineRecord>&, int64_t);
 template bool Resize(Block<ParagraphTable>&, int64_t);
+
+bool HaveSameLook(const TextStyle& first, const TextStyle& second) {
+    const TextStyle looks[] = {LookOf(first), LookOf(second)};
+    return memcmp(&looks[0], &looks[1], sizeof(TextStyle)) == 0;
+}
 
 void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef)) {
     for (const AttributeRef attribute : {style.fill, style.frameColor, style.frameLineStyle})
@@ -68,7 +74,9 @@ bool WriteRuns(TextRecord& text, const TextRuns& runs) {
     std::unordered_map<std::string, size_t> places;
     for (const StyledRun& run : runs) {
         if ((run.start > 0 && run.start >= text.length) || entries.size() == INT16_MAX) break;
-        const size_t place = places.try_emplace(LookOf(run.style), styles.size()).first->second;
+        const TextStyle look = LookOf(run.style);
+        const std::string key(reinterpret_cast<const char*>(&look), sizeof look);
+        const size_t place = places.try_emplace(key, styles.size()).first->second;
         if (place == styles.size()) {
             styles.push_back(run.style);
             styles.back().useCount = 0;
@@ -139,6 +147,7 @@ TextRecord* NewRecord(const FixedRect& frame) {
 
 void FreeRecord(TextRecord* text) {
     if (!text) return;
+    ForgetLayout(*text);
     ReleaseStyles(*text);
     for (const AnyBlock& block : std::initializer_list<AnyBlock>{
              text->characters, text->runs, text->styles, text->lines, text->lineStarts, text->lineEnds,

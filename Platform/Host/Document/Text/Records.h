@@ -26,6 +26,9 @@ size_t RunAt(const TextRuns& runs, int32_t position);
 // Makes a run begin at a position and answers its place.
 size_t SplitRuns(TextRuns& runs, int32_t position, int32_t length);
 
+// Styles that differ in nothing that is seen, nor in what they carry for a paragraph.
+bool HaveSameLook(const TextStyle& first, const TextStyle& second);
+
 void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef));
 
 // A record of an empty text in the current default style; null without memory.

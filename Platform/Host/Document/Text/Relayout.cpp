@@ -12,17 +12,17 @@ namespace {
 constexpr int32_t kReachedEnd = -99; // TextLayoutRequest.line
 
 // The lines of a text as it was laid out last.
-struct FormerLines {
+struct StoredLines {
     int32_t count, lastStart, length;
 
-    explicit FormerLines(const TextRecord& text)
+    explicit StoredLines(const TextRecord& text)
         : count(text.lineCount), lastStart(count > 0 ? text.lineStarts[count - 1] : 0),
           length(count > 0 ? text.lineStarts[count] : 0) {}
 
     // A change has stopped short of the end when the last line has only moved along with its characters.
     int32_t LineToReport(const TextRecord& text) const {
         const int32_t shift = text.length - length;
-        const bool hasMoved = shift != 0 && lastStart > 0 && FormerLines(text).lastStart == lastStart + shift;
+        const bool hasMoved = shift != 0 && lastStart > 0 && StoredLines(text).lastStart == lastStart + shift;
         return hasMoved ? count : kReachedEnd;
     }
 };
@@ -41,24 +41,21 @@ void TellChainOwner(TextRecord& text, int32_t line) {
 }
 } // namespace
 
-void RelayoutTextFrom(TextRecord* text, int32_t position) {
+void RelayoutTextFrom(TextRecord* text, int32_t) {
     text = GivenOrEdited(text);
     if (!text) return;
     const bool isEdited = text == GivenOrEdited(nullptr);
     if (isEdited) InvalidateEditedText();
-    StoreLines(*text, LayOutFrom(*text, position));
+    StoreLines(*text, *LayOut(*text));
     if (isEdited) InvalidateEditedText();
 }
 
-static void RelayoutWithChain(TextRecord& text, int32_t position) {
-    const FormerLines former(text);
-    RelayoutTextFrom(&text, position);
-    TellChainOwner(text, former.LineToReport(text));
-}
-
-// From the start, since modules change frames and tables in place.
 void RelayoutText(TextRecord* text) {
-    if (TextRecord* const meant = GivenOrEdited(text)) RelayoutWithChain(*meant, 0);
+    text = GivenOrEdited(text);
+    if (!text) return;
+    const StoredLines former(*text);
+    RelayoutTextFrom(text, 0);
+    TellChainOwner(*text, former.LineToReport(*text));
 }
 
 static void RecomposeTextObject(ObjectRef object) {
@@ -66,14 +63,12 @@ static void RecomposeTextObject(ObjectRef object) {
 }
 
 void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& change) {
-    // A module may have changed characters without laying them out.
-    const int32_t start = FormerLines(text).length == text.length ? text.selectionStart : 0;
     change(text);
-    RelayoutWithChain(text, std::min(start, text.selectionStart));
+    RelayoutText(&text);
 }
 
 void RelayoutScratchText(TextRecord* text) {
-    StoreLines(*text, LayOut(*text));
+    StoreLines(*text, *LayOut(*text));
 }
 
 void RelayoutTextObject(ObjectRef object, uint32_t) {

@@ -14,6 +14,7 @@
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
+#include <cmath>
 #include <random>
 
 namespace {
@@ -65,7 +66,7 @@ TEST_F(Texts, GiveEachParagraphItsFormat) {
     SetTextSelection(5, 5, text);
     Align(text, kAlignRight);
     RelayoutText(text);
-    const TextLayout layout = LayOut(*text);
+    const TextLayout layout = *LayOut(*text);
     const double free = 200 - layout.lines[1].width;
     EXPECT_NEAR(layout.lines[0].left, 0, 0.01);
     EXPECT_NEAR(layout.lines[1].left, free, 0.01);
@@ -76,7 +77,7 @@ TEST_F(Texts, GiveEachParagraphItsFormat) {
     Align(text, kAlignCenter);
     SetTextSelection(1, 6, text);
     DeleteSelectedText(text);
-    const TextLayout joined = LayOut(*text);
+    const TextLayout joined = *LayOut(*text);
     ASSERT_EQ(joined.lines.size(), 2u);
     EXPECT_NEAR(joined.lines[0].left, 0, 0.01);
     EXPECT_NEAR(joined.lines[1].left, (200 - joined.lines[1].width) / 2, 0.01);
@@ -85,7 +86,7 @@ TEST_F(Texts, GiveEachParagraphItsFormat) {
 TEST_F(Texts, SpreadFullLinesButNotTheLast) {
     TextRecord* text = Edit("one two three four five six seven eight nine ten", 120);
     Align(text, kAlignFull);
-    const TextLayout layout = LayOut(*text);
+    const TextLayout layout = *LayOut(*text);
     EXPECT_NEAR(layout.lines[0].width, 120, 0.01);
     EXPECT_LT(layout.lines.back().width, 119);
 }
@@ -99,7 +100,7 @@ TEST_F(Texts, BreakWordsWhereTheirParagraphLetsThem) {
         ApplyParagraphFormat(text, 0, &format);
         SetFrame(*text, {0, 0, 0, Fixed(width * kFixedOne)});
         RelayoutText(text);
-        EXPECT_EQ(LayOut(*text).lines[0].isHyphenated, Lines(*text)[0].back() != ' ');
+        EXPECT_EQ(LayOut(*text)->lines[0].isHyphenated, Lines(*text)[0].back() != ' ');
         return Lines(*text)[0];
     };
     const std::string word = "aa incomprehensible";
@@ -146,7 +147,7 @@ TEST_F(Texts, BreakNoMoreLinesInARowThanTheyMay) {
         SetTextSelection(0, text->length, text);
         ApplyParagraphFormat(text, 0, &format);
         int inARow = 0, longest = 0;
-        for (const TextLine& line : LayOut(*text).lines)
+        for (const TextLine& line : LayOut(*text)->lines)
             longest = std::max(longest, inARow = line.isHyphenated ? inARow + 1 : 0);
         EXPECT_EQ(longest, most);
     }
@@ -162,7 +163,7 @@ TEST_F(Texts, KeepTheSpacingOfFullLinesWithinItsLimits) {
     const auto layOut = [&] {
         SetTextSelection(0, text->length, text);
         ApplyParagraphFormat(text, 0, &format);
-        return LayOut(*text);
+        return *LayOut(*text);
     };
     const TextLayout usual = layOut();
     format.wordSpacing[0] = -kFixedOne / 2;
@@ -223,7 +224,7 @@ TEST_F(Texts, MoveToTabStops) {
     ParagraphFormat format{};
     format.tabSet = host->StoreTabData(text, &tabs);
     ApplyParagraphFormat(text, kParaTabs, &format);
-    const TextLayout layout = LayOut(*text);
+    const TextLayout layout = *LayOut(*text);
     const std::vector<TextPiece>& pieces = layout.lines[0].pieces;
     ASSERT_EQ(pieces.size(), 5u);
     EXPECT_NEAR(pieces[2].left, 50, 0.01);
@@ -251,7 +252,7 @@ TEST_F(Texts, ComeBackFromTheirObjects) {
     EXPECT_EQ(runs[1].style.face, kFaceBold);
     EXPECT_EQ(runs[1].style.Size(), kFixedOne * 21 / 2);
     EXPECT_EQ(runs[2].start, 10);
-    EXPECT_GT(LayOut(*stored).lines[1].left, 10);
+    EXPECT_GT(LayOut(*stored)->lines[1].left, 10);
 }
 
 TEST_F(Texts, SurviveDamagedData) {
@@ -274,7 +275,7 @@ TEST_F(Texts, SurviveDamagedData) {
 TEST_F(Texts, AreDrawnOnTheirBaseLine) {
     const TextRecord& text = *Edit("HHH");
     const ObjectRef object = hostGlobals->currentView->editedObject;
-    const double baseline = 100 + LayOut(text).lines[0].baseline;
+    const double baseline = 100 + LayOut(text)->lines[0].baseline;
     DrawActiveText();
     const auto inkRows = [](const Surface& picture) {
         std::pair<int, int> rows{10000, -1};
@@ -360,36 +361,72 @@ TEST_F(Texts, FillTabsWithLeadersThatStandBelowEachOther) {
     EXPECT_NEAR(seen[1].pen.h + seen[1].advance, seen[4].pen.h + seen[4].advance, 9);
 }
 
-TEST_F(Texts, AreLaidOutFromTheChangedLineAsFromTheirStart) {
-    TextRecord* text = Edit("", 90);
-    std::mt19937 random(5);
-    int partial = 0;
-    for (int i = 0; i < 600; i++) {
-        const int32_t position = int32_t(random() % uint32_t(text->length + 1));
-        SetTextSelection(position, position, text);
-        if (i % 40 == 0) {
-            ParagraphFormat format{};
-            format.firstIndent = format.spaceBefore = Fixed(random() % 9) * kFixedOne;
-            format.spaceAfter = Fixed(random() % 9) * kFixedOne;
-            format.dropCaps = random() % 3 ? 0 : -1;
-            format.dropCapLines = 3;
-            format.flags = random() % 2 ? kParagraphHyphenate : 0;
-            format.justification = random() % 2 ? kAlignFull : kAlignLeft;
-            format.wordSpacing[0] = -Fixed(random() % 2) * kFixedOne / 2;
-            format.wordSpacing[2] = Fixed(random() % 3) * kFixedOne;
-            ApplyParagraphFormat(text, 0, &format);
-            RelayoutText(text);
+// Of all that is seen of a layout: its positions, and its places in millionths of a point.
+std::vector<int64_t> NumbersOf(const TextLayout& layout) {
+    std::vector<int64_t> numbers;
+    const auto add = [&](std::initializer_list<double> places) {
+        for (const double place : places) numbers.push_back(std::llround(place * 1e6));
+    };
+    add({layout.width, layout.height});
+    for (const TextLine& line : layout.lines) {
+        numbers.insert(numbers.end(), {line.start, line.end, line.paragraph});
+        add({line.left, line.baseline, line.width, line.height});
+        for (const double edge : line.edges) add({edge});
+        for (const TextPiece& piece : line.pieces) {
+            numbers.insert(numbers.end(), {piece.start, piece.length, int64_t(piece.run)});
+            numbers.insert(numbers.end(), piece.shown.begin(), piece.shown.end());
+            add({piece.left, piece.width});
         }
-        constexpr std::string_view kKeys = "aatWiilmntooe   --\b\b\t\3\x1f";
-        TypeTextKey(text, i % 50 ? kKeys[random() % kKeys.size()] : '\r');
-        partial += LayOutFrom(*text, position).firstLine > 0;
-        const auto lines = Lines(*text);
-        const FixedRect frame = FrameOf(*text);
-        RelayoutText(text);
-        ASSERT_EQ(lines, Lines(*text)) << i;
-        ASSERT_EQ(frame, FrameOf(*text)) << i;
     }
-    EXPECT_GT(partial, 300);
+    return numbers;
+}
+
+// A text keeps its last layout, and lays out anew only what has changed.
+TEST_F(Texts, AreLaidOutAfterEachChangeAsIfTheyWereNew) {
+    std::mt19937 random(5);
+    const auto below = [&](int32_t limit) { return int32_t(random() % uint32_t(limit)); };
+    for (const bool growsWithLines : {false, true}) {
+        TextRecord* text = Edit("", 90);
+        text->fitsWidth = growsWithLines;
+        const ObjectRef object = hostGlobals->currentView->editedObject;
+        for (int i = 0; i < 200; i++) {
+            const int32_t position = below(text->length + 1), length = below(20);
+            SetTextSelection(position, std::min(position + (i % 5 ? 0 : length), text->length), text);
+            if (i % 40 == 0) {
+                ParagraphFormat format{};
+                format.firstIndent = format.spaceBefore = below(9) * kFixedOne;
+                format.spaceAfter = below(9) * kFixedOne;
+                format.dropCaps = below(3) ? 0 : -1;
+                format.dropCapLines = 3;
+                format.flags = below(2) ? kParagraphHyphenate : 0;
+                constexpr int16_t kAlignments[] = {kAlignLeft, kAlignCenter, kAlignRight, kAlignFull};
+                format.justification = kAlignments[below(4)];
+                format.wordSpacing[0] = -below(2) * kFixedOne / 2;
+                format.wordSpacing[2] = below(3) * kFixedOne;
+                ApplyParagraphFormat(text, 0, &format);
+            } else if (i % 10 == 0) {
+                TextStyle style{};
+                style.size = int16_t(8 + below(9));
+                style.flags = below(2) ? kTextTitleCase : 0;
+                SetTextStyle(kCharSize | kCharCase, &style, 0, text);
+            } else if (i % 10 == 5) {
+                CopyTextSelection(text);
+                SetTextSelection(position, position, text);
+                PasteIntoTextRecord(text);
+            } else {
+                constexpr std::string_view kKeys = "aatWiilmntooe   --\b\b\t\3\x1f\r";
+                for (int32_t typed = below(4); typed >= 0; typed--)
+                    TypeTextKey(text, kKeys[size_t(below(int32_t(kKeys.size())))]);
+            }
+            RelayoutText(text);
+            StoreEditedText();
+            const OwnedRecord same = RecordOf(object);
+            RelayoutText(same.get());
+            ASSERT_EQ(Lines(*text), Lines(*same)) << i;
+            ASSERT_EQ(NumbersOf(*LayOut(*text)), NumbersOf(*LayOut(*same))) << i;
+        }
+        EXPECT_GT(text->lineCount, 20);
+    }
 }
 
 TEST_F(Texts, TellTheOwnerOfTheirChainWhetherAChangeReachedTheEnd) {
@@ -414,7 +451,7 @@ TEST_F(Texts, HaveTheChangesOfModulesUndone) {
     const ObjectRef object = hostGlobals->currentView->editedObject;
     const auto state = [&] {
         const CurrentText now(object);
-        const TextLayout layout = LayOut(*now);
+        const TextLayout layout = *LayOut(*now);
         return std::tuple(std::string(CharactersOf(*now)), layout.lines[0].left, layout.height);
     };
     std::vector states{state()};

@@ -102,7 +102,8 @@ int16_t KeyAlongLines(int16_t key) {
 
 void Move(int16_t pressed, bool extends, bool isFar) {
     const int16_t key = KeyAlongLines(pressed);
-    const TextLayout layout = LayOut(Edited());
+    const std::shared_ptr<const TextLayout> kept = LayOut(Edited());
+    const TextLayout& layout = *kept;
     const size_t line = LineAt(layout, CaretPosition());
     std::optional<double> left;
     if (key == kKeyLeft || key == kKeyRight) {

@@ -93,22 +93,22 @@ void DrawTextSelection() {
     const ViewRecord& view = *hostGlobals->currentView;
     if (!view.settings->context) return;
     const TextRecord& text = *view.text;
-    const TextLayout layout = LayOut(text);
+    const std::shared_ptr<const TextLayout> layout = LayOut(text);
     const Inverter inverter(view.settings->context, LayoutToPage(text, view.editedObject));
-    for (const Box& box : BoxesOf(layout, text.selectionStart, text.selectionEnd))
+    for (const Box& box : BoxesOf(*layout, text.selectionStart, text.selectionEnd))
         if (text.selectionStart == text.selectionEnd)
             inverter.Line(box.left, box.top, box.left, box.bottom);
         else
             inverter.Fill(box);
     if (const auto [start, end] = ComposedRange(); start < end)
-        for (const Box& box : BoxesOf(layout, start, end))
+        for (const Box& box : BoxesOf(*layout, start, end))
             inverter.Line(box.left, box.bottom, box.right, box.bottom);
 }
 
 ZVFixedPoint SelectionCentre() {
     const ViewRecord& view = *hostGlobals->currentView;
     const std::vector<Box> boxes =
-        BoxesOf(LayOut(*view.text), view.text->selectionStart, view.text->selectionEnd);
+        BoxesOf(*LayOut(*view.text), view.text->selectionStart, view.text->selectionEnd);
     const PathPoint centre{(boxes.front().left + boxes.back().right) / 2,
                            (boxes.front().top + boxes.back().bottom) / 2};
     return ToFixedPoint(LayoutToPage(*view.text, view.editedObject)(centre));
@@ -126,11 +126,13 @@ void DrawSpellingMarks(ObjectRef object) {
     ViewSettings& settings = *hostGlobals->currentView->settings;
     settings.hasMatrix = 1;
     settings.matrix = ToMatrix(LayoutToPage(*text, object));
-    const TextLayout layout = LayOut(*text);
-    for (const TextLine& line : layout.lines)
+    const std::shared_ptr<const TextLayout> layout = LayOut(*text);
+    for (const TextLine& line : layout->lines)
         for (const TextPiece& piece : line.pieces)
-            if (isMarked(layout.runs[piece.run]) && IsStillMisspelled(CharactersOf(*text), piece))
-                DrawSpellingSquiggle(ToFixedPoint({piece.left, line.baseline + 1}),
-                                     ToFixedPoint({piece.left + piece.width, line.baseline + 1}), 0, 1);
+            if (isMarked(layout->runs[piece.run]) && IsStillMisspelled(CharactersOf(*text), piece)) {
+                const double left = line.left + piece.left;
+                DrawSpellingSquiggle(ToFixedPoint({left, line.baseline + 1}),
+                                     ToFixedPoint({left + piece.width, line.baseline + 1}), 0, 1);
+            }
     procs.RestoreViewDrawing(&before);
 }

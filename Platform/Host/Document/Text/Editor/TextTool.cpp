@@ -184,7 +184,7 @@ bool IsOnEditedText(ZVFixedPoint point) {
 
 int32_t PositionNear(ZVFixedPoint point) {
     const ViewRecord& view = *hostGlobals->currentView;
-    return PositionAt(LayOut(*view.text), PlaceIn(*view.text, view.editedObject, point));
+    return PositionAt(*LayOut(*view.text), PlaceIn(*view.text, view.editedObject, point));
 }
 
 uint8_t IsVerticalWriting() {

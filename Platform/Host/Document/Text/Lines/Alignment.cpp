@@ -84,6 +84,7 @@ void Justify(const Gaps& gaps, const PlacedCharacters& placed, std::string_view 
 void Align(const TextRecord& text, const TextRuns& runs, const ParagraphFormat& format,
            const PlacedCharacters& placed, double width, TextLine& line) {
     const std::string_view characters = CharactersOf(text);
+    line.left = line.indent;
     const double spare = width - line.width;
     if (format.justification == kAlignFull && (spare < 0 || IsSpread(text, format, width, line))) {
         const SpacingLimit limit = spare < 0 ? kLeastSpacing : kMostSpacing;
@@ -91,6 +92,4 @@ void Align(const TextRecord& text, const TextRuns& runs, const ParagraphFormat& 
     }
     if (format.justification == kAlignCenter) line.left += spare / 2;
     if (format.justification == kAlignRight) line.left += spare;
-    for (TextPiece& piece : line.pieces) piece.left += line.left;
-    for (double& edge : line.edges) edge += line.left;
 }

@@ -18,7 +18,8 @@ struct PlacedCharacter {
 // Those that are laid out, by their positions in the text.
 class PlacedCharacters {
 public:
-    PlacedCharacters(int32_t start, int32_t end) : start(start), characters(size_t(end - start)) {}
+    explicit PlacedCharacters(int32_t start = 0) : start(start) {}
+    void ExtendTo(int32_t end) { characters.resize(size_t(end - start)); }
     PlacedCharacter& operator[](int32_t position) { return characters[size_t(position - start)]; }
     const PlacedCharacter& operator[](int32_t position) const { return characters[size_t(position - start)]; }
 
