@@ -16,9 +16,10 @@ constexpr size_t kBandBytes = 1 << 20, kBandsAtOnce = 16;
 template <class Expect>
 uint32_t Differences(const uint8_t* row, const uint8_t* above, size_t count, size_t step, uint8_t* to,
                      Expect expect) {
+    const uint8_t *const left = row - step, *const between = above - step;
     uint32_t sum = 0;
     for (size_t i = 0; i < count; ++i) {
-        to[i] = uint8_t(row[i] - expect(row[i - step], above[i], above[i - step]));
+        to[i] = uint8_t(row[i] - expect(left[i], above[i], between[i]));
         sum += to[i] < 128 ? to[i] : 256u - to[i];
     }
     return sum;
