@@ -1,11 +1,11 @@
 // For the completion of a command line by the shell, which shows what fits the letters that are there
 // already.
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Program/Names.h"
 #include "Program/Pictures.h"
 #include "Program/Program.h"
-#include "Program/Scenes/Words.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -3,13 +3,13 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Program/ManyFiles.h"
 #include "Program/PageFiles.h"
-#include "Program/Scenes/Words.h"
 #include "Program/StagedFile.h"
 
 #include <algorithm>
@@ -185,17 +185,11 @@ static std::string NameOfTarget(const std::string& path) {
 }
 
 void CheckTarget(const std::string& path) {
-    std::error_code error;
     if (IsStream(path) && NameOfTarget(path).find('.') == std::string::npos)
         throw Failure("Say in which format to write, such as --to png.");
     if (!IsStream(path) && !TargetKind().empty() && fs::path(path).extension() != TargetKind())
         throw Failure("The name of " + path + " says what to write, not --to.");
-    if (fs::is_directory(path, error)) throw Failure(path + " is a folder.");
-    const fs::path folder = fs::absolute(path).parent_path();
-    if (!fs::is_directory(folder, error)) throw Failure("There is no folder " + folder.string() + ".");
-    const bool exists = fs::exists(path, error);
-    if (path != kStandardStream && access(exists ? path.c_str() : folder.c_str(), W_OK) != 0)
-        throw Failure("The file " + path + " can't be written: " + std::strerror(errno) + ".");
+    CheckPlace(path);
     if (FindFormat(NameOfTarget(path)) == ExportFormats().end())
         throw Failure("No module writes files like " + path + "; " + ProgramName() +
                       " list formats shows what they write.");

@@ -1,5 +1,6 @@
 #include "Core/API/FilterParameters.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
@@ -8,7 +9,6 @@
 #include "Program/Names.h"
 #include "Program/Pictures.h"
 #include "Program/Program.h"
-#include "Program/Scenes/Words.h"
 
 #include <algorithm>
 #include <cstdio>

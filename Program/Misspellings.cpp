@@ -1,8 +1,8 @@
 #include "Program/Misspellings.h"
 
 #include "Platform/Host/Desk/Dialogs/Labels.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Windows/User.h"
-#include "Program/Scenes/Words.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,7 +1,6 @@
 // One picture that shows what every filter makes of a photograph.
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 #include "Platform/Host/Document/Views/Images.h"
-#include "Platform/Host/Ground/Files/FileWriter.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Platform/Windows/Gdi.h"
@@ -9,6 +8,7 @@
 #include "Program/Pictures.h"
 #include "Program/Program.h"
 #include "Program/Progress.h"
+#include "Program/StagedFile.h"
 
 #include <algorithm>
 
@@ -105,7 +105,7 @@ void Draw(HDC dc, int left, int top, const Field& field) {
     TextOutA(dc, left, top + picture.height + 3, field.name.c_str(), int(field.name.size()));
 }
 
-std::string DrawSheet(const std::vector<Field>& fields, const std::string& remark) {
+std::shared_ptr<Surface> DrawSheet(const std::vector<Field>& fields, const std::string& remark) {
     const int rows = (int(fields.size()) + kColumns - 1) / kColumns;
     const int fieldHeight = fields[0].picture.height + kNameHeight + kMargin;
     const auto sheet = std::make_shared<Surface>(kMargin + kColumns * (kSmallWidth + kMargin),
@@ -117,17 +117,7 @@ std::string DrawSheet(const std::vector<Field>& fields, const std::string& remar
              fields[size_t(i)]);
     TextOutA(dc, kMargin, kMargin + rows * fieldHeight, remark.c_str(), int(remark.size()));
     DeleteDC(dc);
-    return sheet->Png();
-}
-
-void WriteFile(const std::string& path, const std::string& content) {
-    FileWriter writer;
-    Status status = writer.Open(path);
-    if (!status) status = writer.Write(content.data(), content.size());
-    if (!status) status = writer.Finish();
-    if (!status) return;
-    host->ReportError(status, ("write the file " + path).c_str(), nullptr);
-    throw ReportedFailure();
+    return sheet;
 }
 } // namespace
 
@@ -159,5 +149,6 @@ void MakeSheet(const Words& words) {
         images.DisposeImageDoc(changed);
     }
     images.DisposeImageDoc(small);
-    WriteFile(target, DrawSheet(fields, remark));
+    WriteStaged(target,
+                [&](const std::string& path) { return DrawSheet(fields, remark)->SavePng(path.c_str()); });
 }

@@ -1,15 +1,17 @@
 #include "Program/StagedFile.h"
 
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Files/Overwriting.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Windows/Kernel/Crashes.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Program/Program.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cerrno>
-#include <cstdlib>
 #include <cstring>
-#include <fcntl.h>
 #include <unistd.h>
 #include <vector>
 
@@ -64,21 +66,27 @@ private:
 };
 } // namespace
 
-// A link stays a link: what it leads to is written, also when that isn't there yet.
-static fs::path Followed(fs::path path) {
-    std::error_code error;
-    constexpr int kMostLinks = 40;
-    for (int i = 0; i < kMostLinks && fs::is_symlink(path, error) && !fs::is_other(path, error); i++)
-        path = path.parent_path() / fs::read_symlink(path, error);
-    if (fs::is_other(path, error)) return path;
-    const fs::path followed = fs::weakly_canonical(path, error);
-    if (error) throw Failure("The file " + path.string() + " can't be written: " + error.message() + ".");
-    return followed;
+static Failure CannotWrite(const std::string& path, const std::string& why) {
+    return Failure("The file " + path + " can't be written" + (why.empty() ? "." : ": " + why + "."));
+}
+
+// A link stays a link.
+static std::string Followed(const std::string& path) {
+    const std::string target = path == kStandardStream ? path : WithoutLinks(path);
+    if (target.empty()) throw CannotWrite(path, std::strerror(errno));
+    return target;
+}
+
+// Modules write names in UTF-8, and for them a backslash ends the name of a folder.
+static std::string NameForModules(const std::string& name) {
+    std::string plain = FromHostText(name);
+    std::ranges::replace_if(
+        plain, [](char c) { return c == '\\' || std::iscntrl(uint8_t(c)); }, '_');
+    return plain;
 }
 
 StagedFile::StagedFile(const std::string& path, const std::string& name)
-    : target(path == kStandardStream ? fs::path(path) : Followed(path)),
-      name(name.empty() ? target.filename() : fs::path(name)) {
+    : target(Followed(path)), name(NameForModules(name.empty() ? target.filename().string() : name)) {
     if (IsFile()) folder = MakePassingFolder(fs::absolute(target).parent_path());
     if (folder.empty()) {
         isCopied = true;
@@ -102,49 +110,18 @@ bool StagedFile::IsFile() const {
     return target != kStandardStream && !fs::is_other(target, error);
 }
 
-// Into a file that is there already, a device or a pipe. Room is made first, so that a full disk leaves the
-// file as it was.
-void StagedFile::CopyInto() const {
-    const auto check = [this](bool isDone) {
-        if (!isDone)
-            throw Failure("The file " + target.string() + " can't be written: " + std::strerror(errno) + ".");
-    };
-    if (std::distance(fs::directory_iterator(folder), {}) > 1) {
-        errno = EACCES;
-        check(false); // the folder takes no new files
-    }
-    const int from = open(Path().c_str(), O_RDONLY | O_CLOEXEC);
-    const int to =
-        target == kStandardStream ? dup(STDOUT_FILENO) : open(target.c_str(), O_WRONLY | O_CLOEXEC);
-    const struct Closer {
-        int from, to;
-        ~Closer() { close(from), close(to); }
-    } closer{from, to};
-    check(from >= 0 && to >= 0);
-    const bool isFile = IsFile();
-    const off_t size = off_t(fs::file_size(Path())), before = isFile ? off_t(fs::file_size(target)) : 0;
-    if (isFile && size > before)
-        if (const int error = posix_fallocate(to, before, size - before)) {
-            const bool isBack = ftruncate(to, before) == 0;
-            errno = isBack ? error : errno;
-            check(false);
-        }
-    std::vector<char> bytes(1 << 20);
-    while (const ssize_t count = read(from, bytes.data(), bytes.size())) {
-        check(count > 0);
-        for (ssize_t done = 0; done < count;) {
-            const ssize_t written = write(to, bytes.data() + done, size_t(count - done));
-            check(written > 0);
-            done += written;
-        }
-    }
-    check(!isFile || ftruncate(to, size) == 0);
+void StagedFile::CopyInPlace() const {
+    const bool isOneFile = std::distance(fs::directory_iterator(folder), {}) == 1;
+    if (!isOneFile) errno = EACCES; // the folder takes no new files
+    const bool isDone = isOneFile && (target == kStandardStream ? CopyToStream(Path(), STDOUT_FILENO)
+                                                                : CopyOver(Path(), target));
+    if (!isDone) throw CannotWrite(target, std::strerror(errno));
 }
 
 void StagedFile::PutInPlace() {
     std::optional<Replacing> replacing;
     if (IsFile()) replacing.emplace(); // a pipe may wait for ever
-    if (isCopied) return CopyInto();
+    if (isCopied) return CopyInPlace();
     std::error_code error;
     const fs::file_status before = fs::status(target, error);
     if (fs::exists(before)) fs::permissions(Path(), before.permissions(), error);
@@ -155,6 +132,24 @@ void StagedFile::PutInPlace() {
         merge.MoveContents(folder, target.parent_path());
     } catch (const fs::filesystem_error& failure) {
         merge.TakeBack();
-        throw Failure("The file " + target.string() + " can't be written: " + failure.code().message() + ".");
+        throw CannotWrite(target, failure.code().message());
     }
+}
+
+void CheckPlace(const std::string& path) {
+    std::error_code error;
+    if (fs::is_directory(path, error)) throw Failure(path + " is a folder.");
+    const fs::path folder = fs::absolute(path).parent_path();
+    if (!fs::is_directory(folder, error)) throw Failure("There is no folder " + folder.string() + ".");
+    const bool exists = fs::exists(path, error);
+    if (path != kStandardStream && access(exists ? path.c_str() : folder.c_str(), W_OK) != 0)
+        throw CannotWrite(path, std::strerror(errno));
+}
+
+void WriteStaged(const std::string& path, const std::function<bool(const std::string& path)>& write) {
+    CheckPlace(path);
+    StagedFile file(path);
+    errno = 0;
+    if (!write(file.Path())) throw CannotWrite(path, errno ? std::strerror(errno) : "");
+    file.PutInPlace();
 }

@@ -5,6 +5,7 @@
 #include "Platform/Host/Ground/Files/EarlierFiles.h"
 
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -21,10 +22,16 @@ public:
 
 private:
     bool IsFile() const; // else a device, a pipe or standard output
-    void CopyInto() const;
+    void CopyInPlace() const;
 
     std::filesystem::path target, name;
     std::filesystem::path folder; // beside the target, where that allows it
     bool isCopied = false;        // else it is moved, which can't fail half way
     std::optional<StandInFolder> standIn;
 };
+
+// Why no file can be written there, whatever it holds, as a Failure.
+void CheckPlace(const std::string& path);
+
+// For a file that is written at once: the function answers whether it could, and leaves errno.
+void WriteStaged(const std::string& path, const std::function<bool(const std::string& path)>& write);

@@ -185,7 +185,7 @@ int main(int count, char** texts) {
         Run(count - 1, texts + 1);
         return 0;
     } catch (const Failure& failure) {
-        std::fprintf(stderr, "%s\n", ForTerminal(FromHostText(failure.what())).c_str());
+        std::fprintf(stderr, "%s\n", ForTerminal(failure.what()).c_str());
     } catch (const ReportedFailure&) {
     } catch (const std::bad_alloc&) {
         std::fputs("There isn't enough memory.\n", stderr);

@@ -2,7 +2,6 @@
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
-#include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel/CodePages.h"

@@ -9,6 +9,7 @@
 #include "Platform/Windows/Gdi/Surface.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"
+#include "Program/StagedFile.h"
 
 #include <fstream>
 #include <sstream>
@@ -29,8 +30,8 @@ void Preview(Player& player, const Words& words) {
     const bool isDrawn = DrawPreviewOf(player.FileToRead(words[0]), context, {0, 0, kSide, kSide});
     DeleteDC(context);
     if (!isDrawn) throw Failure("The file holds no preview that can be shown.");
-    if (!surface->SavePng(player.FileToWrite(words[1]).c_str()))
-        throw Failure("The picture can't be written.");
+    WriteStaged(player.FileToWrite(words[1]),
+                [&](const std::string& path) { return surface->SavePng(path.c_str()); });
 }
 
 void Picture(Player& player, const Words& words) {
@@ -38,10 +39,13 @@ void Picture(Player& player, const Words& words) {
     SavePicture(words.size() > 1 ? FindWindowOfName(words[1]) : DocumentView(), player.FileToWrite(words[0]));
 }
 
+void WriteText(const std::string& path, const std::string& text) {
+    WriteStaged(path,
+                [&](const std::string& staged) { return bool(std::ofstream(staged) << text << std::flush); });
+}
+
 void WriteReport(Player& player, const Words& words) {
-    const std::string path = player.FileToWrite(words[0]);
-    if (!(std::ofstream(path) << WholeReport() << std::flush))
-        throw Failure("The file " + path + " can't be written.");
+    WriteText(player.FileToWrite(words[0]), WholeReport());
 }
 
 void Dump(Player& player, const Words& words) {
@@ -55,9 +59,7 @@ void Dump(Player& player, const Words& words) {
                                 [] { text << '\n'; }};
         host->SendObjectMessage(params.object, kMsgDumpObject, &params);
     }
-    const std::string dumped = std::exchange(text, {}).str(), path = player.FileToWrite(words[0]);
-    if (!(std::ofstream(path) << dumped << std::flush))
-        throw Failure("The file " + path + " can't be written.");
+    WriteText(player.FileToWrite(words[0]), std::exchange(text, {}).str());
 }
 } // namespace
 

@@ -6,6 +6,7 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
+#include "Program/StagedFile.h"
 
 #include <algorithm>
 
@@ -63,7 +64,8 @@ void SizeWindow(HWND window, PathPoint size) {
 void SavePicture(HWND window, const std::string& path) {
     if (!path.ends_with(".png")) throw Failure("A picture is a PNG file: " + path + " must end with .png.");
     PaintForPicture();
-    const bool isSaved = window == hostGlobals->mainWindow ? SaveMainWindowPicture(path.c_str())
-                                                           : SaveWindowPicture(window, path.c_str());
-    if (!isSaved) throw Failure("The file " + path + " can't be written.");
+    WriteStaged(path, [&](const std::string& staged) {
+        return window == hostGlobals->mainWindow ? SaveMainWindowPicture(staged.c_str())
+                                                 : SaveWindowPicture(window, staged.c_str());
+    });
 }

@@ -1,7 +1,6 @@
 #include "Program/Scenes/Words.h"
 
 #include "Platform/Host/Ground/Fonts/Fonts.h"
-#include "Platform/Host/Ground/Strings/Strings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
@@ -163,10 +162,6 @@ int KeyOf(const std::string& name) {
                   NamesIn(kKeys) + ".");
 }
 
-std::string ToHostText(const std::string& text) {
-    return IsUTF8(text) ? FromUnicode(FromUTF8(text), TextCodePage()) : text;
-}
-
 Settings ToHostText(Settings settings) {
     for (auto& [name, value] : settings) {
         name = ToHostText(name);
@@ -180,10 +175,6 @@ std::u16string LettersOf(const std::string& word) {
     if (const std::u16string_view missing = LetterWithoutFont(letters); !missing.empty())
         throw Failure("No font here can set the letter \"" + ToUTF8(missing) + "\".");
     return letters;
-}
-
-std::string FromHostText(const std::string& text) {
-    return IsUTF8(text) ? text : ToUTF8(ToUnicode(text, TextCodePage()));
 }
 
 std::string Plain(const std::string& label) {

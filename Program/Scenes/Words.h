@@ -3,6 +3,7 @@
 
 #include "Core/API/ObjectGeometry.h"
 #include "Platform/Host/Desk/Dialogs/Colors.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Program/Program.h"
 
 #include <optional>
@@ -22,10 +23,8 @@ std::optional<PickedColor> ColorOf(const std::string& word);
 
 int KeyOf(const std::string& name); // a virtual key
 
-// Scenes are written in UTF-8; the host's texts are in code page 1252.
-std::string ToHostText(const std::string& text);
+// Names and values.
 Settings ToHostText(Settings settings);
-std::string FromHostText(const std::string& text);
 
 // The letters that are to be drawn or typed; one that no font has is a Failure.
 std::u16string LettersOf(const std::string& word);

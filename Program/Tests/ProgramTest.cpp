@@ -345,12 +345,29 @@ TEST_F(Program, WhatIsDamagedOrMissingIsNamedAndTheRestGoesOn) {
     EXPECT_EQ(Content("a.bmp").substr(0, 2), "BM");
 }
 
-TEST_F(Program, AFailedExportLeavesTheFileAsItWas) {
-    std::ofstream(folder + "/a.dxf") << "what was there before";
-    const Outcome outcome = Run("convert Samples/plan.dxf @/a.dxf", "ulimit -f 20; ");
-    EXPECT_EQ(outcome.status, 1) << outcome.output;
-    EXPECT_EQ(Content("a.dxf"), "what was there before");
-    EXPECT_EQ(Files().size(), 1u);
+TEST_F(Program, AFailureLeavesTheFileAsItWas) {
+    std::ofstream(whole + "/picture.scene") << "picture " << folder << "/a.png";
+    std::ofstream(whole + "/report.scene") << "report " << folder << "/a.json";
+    constexpr const char* kWork[][2] = {{"convert Samples/plan.dxf @/a.dxf", "a.dxf"},
+                                        {"play @/../picture.scene", "a.png"},
+                                        {"play @/../report.scene", "a.json"}};
+    for (const auto& [work, name] : kWork) {
+        std::ofstream(folder + "/" + name) << "what was there before";
+        const Outcome outcome = Run(work, "ulimit -f 0; ");
+        EXPECT_EQ(outcome.status, 1) << outcome.output;
+        EXPECT_EQ(Content(name), "what was there before");
+    }
+    EXPECT_EQ(Files().size(), 3u);
+}
+
+TEST_F(Program, NamesMayHoldAnyBytes) {
+    for (const std::string name : {"caf\xE9.gif", "a\\b.gif", "new\nline.gif"}) {
+        EXPECT_EQ(Run("convert $PHOTO '@/" + name + "'").output, "");
+        EXPECT_EQ(Content(name).substr(0, 3), "GIF") << name;
+        EXPECT_EQ(Run("convert '@/" + name + "' @/back.bmp --set resolution=72").output, "");
+        EXPECT_TRUE(fs::remove(folder + "/back.bmp"));
+    }
+    EXPECT_EQ(Files().size(), 3u);
 }
 
 TEST_F(Program, WhatALinkLeadsToIsWritten) {

@@ -20,7 +20,7 @@ enum TextId : int32_t {
     kTextHelpContinue,
     kTextHelpAddedWords,
     kTextOverflow = 16314,
-    kTextCannotSave = 16317,
+    kTextSaveWords = 16317,
     kTextOtherIdentity = 16325,
     kTextCorruptInMemory = 16329,
     kTextCorruptInFile,

@@ -25,13 +25,3 @@ COLORREF Surface::Pixel(int x, int y) const {
 bool Surface::SavePng(const char* path) const {
     return cairo_surface_write_to_png(surface, path) == CAIRO_STATUS_SUCCESS;
 }
-
-std::string Surface::Png() const {
-    std::string png;
-    const auto append = [](void* all, const unsigned char* bytes, unsigned count) {
-        static_cast<std::string*>(all)->append(reinterpret_cast<const char*>(bytes), count);
-        return CAIRO_STATUS_SUCCESS;
-    };
-    cairo_surface_write_to_png_stream(surface, append, &png);
-    return png;
-}

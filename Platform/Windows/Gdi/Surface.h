@@ -3,7 +3,6 @@
 
 #include "Platform/Windows/Types.h"
 #include <memory>
-#include <string>
 
 struct _cairo_surface;
 namespace gdi {
@@ -27,7 +26,6 @@ public:
     COLORREF Pixel(int x, int y) const;
 
     bool SavePng(const char* path) const;
-    std::string Png() const; // the content of such a file
 
     // The same pixels for Cairo, which needs no flush or mark around its use. The surface keeps owning it.
     _cairo_surface* Cairo() const { return surface; }

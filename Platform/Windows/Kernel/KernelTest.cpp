@@ -115,6 +115,15 @@ TEST_F(KernelFiles, PathsOfWindowsFindTheFile) {
     EXPECT_EQ(ModuleText("\xE6\x97\xA5"), "\xE6\x97\xA5");
 }
 
+TEST_F(KernelFiles, NamesThatWindowsWouldReadOtherwiseFindTheirFile) {
+    std::filesystem::create_directory("S\xE9");
+    for (const std::string name : {"S\xE9/a\\b", "\xE9", "\xC3\xA9"}) {
+        Write(name.c_str(), "");
+        EXPECT_EQ(NativePath(ModuleText(name)), name);
+    }
+    EXPECT_EQ(NativePath("S\xE9\\\xE9"), "S\xE9/\xC3\xA9");
+}
+
 TEST_F(KernelFiles, FindNamesByPattern) {
     for (const char* name : {"b.DIC", "a.dic", "notes", "x.dict", "[1].txt"}) Write(name, "123");
     EXPECT_THAT(Find("*.dic"), ElementsAre("a.dic", "b.DIC"));

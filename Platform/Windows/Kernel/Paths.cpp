@@ -15,30 +15,46 @@
 
 namespace fs = std::filesystem;
 
-std::string NativePath(const std::string& written) {
-    const std::string path = IsUTF8(written) ? written : ToUTF8(ToUnicode(written));
-    const bool hasDrive = path.size() >= 2 && path[1] == ':' && std::isalpha(uint8_t(path[0]));
+static bool Exists(const std::string& path) {
+    std::error_code error;
+    return fs::exists(fs::symlink_status(path, error));
+}
 
+// A name in a folder, which is empty or ends with a slash.
+static std::string NativeName(const std::string& folder, const std::string& name) {
+    if (IsUTF8(name) || Exists(folder + name)) return NameAsWritten(folder, name);
+    return NameAsWritten(folder, ToUTF8(ToUnicode(name)));
+}
+
+std::string NativePath(const std::string& written) {
+    const bool hasDrive = written.size() >= 2 && written[1] == ':' && std::isalpha(uint8_t(written[0]));
+    // Here names may hold what means something else there.
+    const bool isUnusual = hasDrive || written.find('\\') != written.npos || !IsUTF8(written);
+    if (isUnusual && Exists(written)) return written;
+
+    const std::string path = written.substr(hasDrive ? 2 : 0);
     std::string plain;
-    for (const char c : path.substr(hasDrive ? 2 : 0)) {
+    for (const char c : path) {
         const bool isSeparator = c == '\\' || c == '/';
         if (!isSeparator || !plain.ends_with('/')) plain += isSeparator ? '/' : c;
     }
-    std::error_code error;
-    if (fs::exists(fs::symlink_status(plain, error))) return plain;
+    if (Exists(plain)) return plain;
 
     std::string native;
-    for (size_t start = 0, end; start < plain.size(); start = end + 1) {
-        end = std::min(plain.find('/', start), plain.size());
-        if (end > start) native += NameAsWritten(native, plain.substr(start, end - start));
-        if (end < plain.size()) native += '/';
+    for (size_t start = 0, end; start < path.size(); start = end + 1) {
+        end = std::min(path.find('/', start), path.size());
+        if (!Exists(native + path.substr(start, end - start)))
+            end = std::min(path.find_first_of("/\\", start), path.size());
+        if (end > start) native += NativeName(native, path.substr(start, end - start));
+        if (end < path.size() && !native.ends_with('/')) native += '/';
     }
     return native;
 }
 
 std::string ModuleText(const std::string& nativePath) {
     const std::string text = FromUnicode(FromUTF8(nativePath));
-    return ToUTF8(ToUnicode(text)) == nativePath ? text : nativePath;
+    const bool isFound = ToUTF8(ToUnicode(text)) == nativePath && (text == nativePath || !Exists(text));
+    return isFound ? text : nativePath;
 }
 
 namespace {

@@ -4,12 +4,12 @@
 #include <string>
 
 // The path of a file for the system's own functions, in UTF-8: backslashes become slashes, a drive letter
-// goes, and each part is found in whatever case it was written. A text that isn't UTF-8 is taken for code
-// page 1252.
+// goes, and each part is found in whatever case it was written. A part that isn't UTF-8 is taken for code
+// page 1252, unless there is a file of just that name.
 std::string NativePath(const std::string& path);
 
-// A name or path in code page 1252, as modules show it; a name that has other characters stays in UTF-8, so
-// that the file is still found by it.
+// A name or path in code page 1252, as modules show it; one that has other characters, or would then name
+// another file, stays as it is, so that the file is still found by it.
 std::string ModuleText(const std::string& nativePath);
 
 // The folder that ORVANE_SETTINGS names, which is made when it is missing. Without one, an empty folder that

@@ -116,7 +116,9 @@ Status SetAside(const std::string& path) {
     const std::string kept = path + ".damaged";
     if (Files().ReplaceHostFile(FileAt(path), kept.c_str()) != kNoError) return kDamaged;
     opened.hasMetDamage = false;
-    host->ShowNotice((LoadResString(kTextSetAside).GetResString() + kept).c_str(),
+    char shown[4096] = {}; // as the system writes it
+    Files().GetFileSpecPath(FileAt(kept), shown, sizeof shown);
+    host->ShowNotice((LoadResString(kTextSetAside).GetResString() + std::string(shown) + '.').c_str(),
                      LoadResString(kHostTextOK));
     return kNoFile;
 }
@@ -185,13 +187,14 @@ Status OpenDictionaries(DictionaryPaths& paths, bool prompts) {
     }
 }
 
-bool WriteNewFile(const FileSpec* spec, const std::string& bytes) {
+Status WriteNewFile(const FileSpec* spec, const std::string& bytes) {
     HostFile* file = nullptr;
-    if (Files().CreateHostFile(spec, kKeepExistingFile) || Files().OpenHostFile(spec, kWriteFile, &file))
-        return false;
+    if (const Status status = Files().CreateHostFile(spec, kKeepExistingFile)) return status;
+    if (const Status status = Files().OpenHostFile(spec, kWriteFile, &file)) return status;
     auto count = int32_t(bytes.size());
     const Status written = Files().WriteHostFile(file, &count, bytes.data());
-    return Files().CloseHostFile(file) == kNoError && written == kNoError;
+    const Status closed = Files().CloseHostFile(file);
+    return written ? written : closed;
 }
 
 // Another run may have saved words since: only what changed in this one is changed there.
@@ -211,7 +214,7 @@ void TakeWordsOfOthers() {
 }
 
 // A whole new file takes the place of the old one, so that a failure loses none of the words in that.
-bool SaveUserWords() {
+Status SaveUserWords() {
     TakeWordsOfOthers();
     UserArea& words = opened.engine->userArea;
     words.PurgeUserEntries(kClassIgnored,
@@ -223,13 +226,12 @@ bool SaveUserWords() {
 
     const FileAt target(opened.userPath);
     FileSpec* beside = nullptr;
-    if (!target || Files().NewTempFileSpec(target, &beside) != kNoError) return false;
+    if (const Status status = Files().NewTempFileSpec(target, &beside)) return status;
     const OnExit dispose([&] { Files().DisposeFileSpec(beside); });
-    if (WriteNewFile(beside, header + area) &&
-        Files().ReplaceHostFile(beside, opened.userPath.c_str()) == kNoError)
-        return true;
-    Files().DeleteHostFile(beside);
-    return false;
+    Status status = WriteNewFile(beside, header + area);
+    if (!status) status = Files().ReplaceHostFile(beside, opened.userPath.c_str());
+    if (status) Files().DeleteHostFile(beside);
+    return status;
 }
 } // namespace
 
@@ -256,6 +258,6 @@ bool OpenDictionariesWithAlert() {
 void CloseDictionaries() {
     if (!opened.engine) return;
     const bool isToBeSaved = opened.engine->userWordsChanged || opened.engine->main.header.options.keepCache;
-    if (isToBeSaved && !SaveUserWords()) ShowFailure(kTextCannotSave);
+    if (isToBeSaved) host->ReportError(SaveUserWords(), LoadResString(kTextSaveWords), nullptr);
     opened = {};
 }

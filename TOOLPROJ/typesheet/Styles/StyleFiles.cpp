@@ -90,31 +90,16 @@ bool ImportStyleCarrier(AnyBlock body) {
     return isCarrier;
 }
 
-Status WriteTo(const FileSpec* spec, const OwnedBlock<uint8_t>& body) {
-    HostFile* file = nullptr;
-    if (const Status status = Files().CreateHostFile(spec, kReplaceFile)) return status;
-    Files().SetFileTypeCreator(spec, kCreator, kFileType);
-    if (const Status status = Files().OpenHostFile(spec, kWriteFile, &file)) return status;
-    const StyleFileHeader header{body.Size(), 1, {1}};
-    int32_t headerSize = sizeof header, bodySize = body.Size();
-    Status status = Files().WriteHostFile(file, &headerSize, &header);
-    if (status == kNoError) status = Files().WriteHostFile(file, &bodySize, body);
-    const Status closing = Files().CloseHostFile(file);
-    return status ? status : closing;
-}
-
-// Beside the file first, so that a failure leaves the old one.
-Status Write(const FileSpec* spec) {
+Status Write(const FileSpec* spec, int32_t creation) {
     const OwnedBlock<uint8_t> body = SerializeStyleCarrier();
     if (!body) return kOutOfMemory;
-    char path[4096];
-    FileSpec* beside = nullptr;
-    if (const Status status = Files().GetFileSpecPath(spec, path, sizeof path)) return status;
-    if (const Status status = Files().NewTempFileSpec(spec, &beside)) return status;
-    Status status = WriteTo(beside, body);
-    if (status == kNoError) status = Files().ReplaceHostFile(beside, path);
-    if (status != kNoError) Files().DeleteHostFile(beside);
-    Files().DisposeFileSpec(beside);
+    StreamRef file;
+    if (const Status status = host->CreateOutputFile(spec, &file, creation)) return status;
+    const StyleFileHeader header{body.Size(), 1, {1}};
+    Status status = host->WriteStreamBytes(file, &header, sizeof header);
+    if (!status) status = host->WriteStreamBytes(file, body, uint32_t(body.Size()));
+    status = host->CloseOutputFile(file, status); // a failure leaves the earlier file
+    host->DisposeFileReference(file);
     return status;
 }
 
@@ -152,7 +137,7 @@ void WriteStyleFile(HWND owner) {
                                 1};
     FileSpec* spec = nullptr;
     if (Files().RunSaveFileDialog(&record, &spec) != kNoError) return;
-    const Status status = Write(spec);
+    const Status status = Write(spec, record.creation);
     Files().DisposeFileSpec(spec);
     host->ReportError(status, LoadResString(kTextSavingStyles), nullptr);
 }

@@ -1,6 +1,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 
 #include "Platform/Host/Ground/Alerts/Questions.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/StatusLine.h"
@@ -17,7 +18,8 @@ namespace {
 struct Alerts {
     std::vector<Alert> shown;
     std::deque<AlertAnswer> answers;
-    std::string hidden, file;
+    std::vector<std::string> hidden;
+    std::string file;
     std::set<std::string> written;
     std::function<std::optional<AlertAnswer>(const Alert&)> answerer;
     int (*usualButtonFor)(const std::string&) = [](const std::string&) { return 0; };
@@ -39,14 +41,15 @@ std::string OnOneLine(std::string text) {
 }
 
 std::string WithoutHidden(std::string text) {
-    const std::string& hidden = State<Alerts>().hidden;
-    if (const size_t at = text.find(hidden); at != std::string::npos) text.erase(at, hidden.size());
+    for (const std::string& hidden : State<Alerts>().hidden)
+        if (const size_t at = text.find(hidden); at != std::string::npos) text.erase(at, hidden.size());
     return text;
 }
 
 } // namespace
 
-std::string ForTerminal(std::string text) {
+std::string ForTerminal(const std::string& hostText) {
+    std::string text = FromHostText(hostText);
     for (size_t i = 0; i < text.size(); ++i) {
         const auto byte = uint8_t(text[i]), next = uint8_t(i + 1 < text.size() ? text[i + 1] : 0);
         const bool isWideControl = byte == 0xc2 && next >= 0x80 && next < 0xa0; // in UTF-8
@@ -60,9 +63,10 @@ std::string ForTerminal(std::string text) {
 static void Write(const std::string& line) {
     Alerts& alerts = State<Alerts>();
     const std::string name = alerts.file.substr(alerts.file.rfind('/') + 1);
-    const std::string whole = line.find(name) == std::string::npos ? alerts.file + ": " + line : line;
+    const std::string about = line.find(name) == std::string::npos ? ForTerminal(alerts.file) + ": " : "";
+    const std::string whole = about + ForTerminal(line);
     if (alerts.file.empty() || alerts.written.insert(whole).second)
-        std::fprintf(stderr, "%s\n", ForTerminal(whole).c_str());
+        std::fprintf(stderr, "%s\n", whole.c_str());
 }
 
 static AlertAnswer Show(Alert alert) {
@@ -175,7 +179,7 @@ const std::vector<Alert>& ShownAlerts() {
 }
 
 void HideInAlerts(const std::string& text) {
-    State<Alerts>().hidden = text;
+    State<Alerts>().hidden.push_back(text);
 }
 
 AlertsAbout::AlertsAbout(const std::string& file)

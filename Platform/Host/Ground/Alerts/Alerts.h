@@ -18,8 +18,9 @@ struct Alert {
 // All alerts that were shown since the host started. They are also written to the error output.
 const std::vector<Alert>& ShownAlerts();
 
-// Texts hold names that files give, and a terminal obeys control characters: they become question marks.
-std::string ForTerminal(std::string text);
+// In UTF-8. Texts hold names that files give, and a terminal obeys control characters: they become question
+// marks.
+std::string ForTerminal(const std::string& hostText);
 
 // Leaves a text out of the coming ones, such as a folder that the user knows nothing of.
 void HideInAlerts(const std::string& text);

@@ -1,36 +1,32 @@
 #include "Platform/Host/Ground/Files/FileWriter.h"
 
 #include "Platform/Host/Ground/Files/FileErrors.h"
+#include "Platform/Host/Ground/Files/Overwriting.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
 
-#include <cerrno>
-#include <cstdlib>
 #include <fcntl.h>
-#include <memory>
 #include <sys/stat.h>
 #include <unistd.h>
-
-// A link stays a link: what it leads to is written.
-static std::string WithoutLinks(const std::string& path) {
-    const std::unique_ptr<char, decltype(&std::free)> real(realpath(path.c_str(), nullptr), std::free);
-    return real ? real.get() : path;
-}
 
 Status FileWriter::Open(const std::string& path) {
     Discard();
     failure = kNoError;
+    temporary.clear();
     target = WithoutLinks(path);
+    if (target.empty()) return LatestFileError();
 
     struct stat existing;
     const bool exists = stat(target.c_str(), &existing) == 0;
     if (exists && access(target.c_str(), W_OK) != 0) return LatestFileError();
 
     int descriptor = -1;
-    if (!exists || S_ISREG(existing.st_mode)) descriptor = CreateTemporaryFile(target, &temporary);
-    if (descriptor >= 0 && exists) fchmod(descriptor, existing.st_mode & 07777);
-    if (descriptor < 0) {
-        temporary.clear();
-        descriptor = open(target.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    if (exists && !S_ISREG(existing.st_mode)) {
+        descriptor = open(target.c_str(), O_WRONLY | O_CLOEXEC);
+    } else {
+        descriptor = CreateTemporaryFile(target, &temporary);
+        isCopied = descriptor < 0 && exists;
+        if (isCopied) descriptor = CreateTemporaryFile(TemporaryFolder(), &temporary);
+        if (descriptor >= 0 && exists) fchmod(descriptor, existing.st_mode & 07777);
     }
     if (descriptor < 0) return LatestFileError();
     file = fdopen(descriptor, "wb");
@@ -47,10 +43,12 @@ Status FileWriter::Finish() {
     if (!file) return kBadParameter;
     if (std::fclose(file) != 0 && !failure) failure = LatestFileError();
     file = nullptr;
-    if (!temporary.empty()) {
-        if (!failure && std::rename(temporary.c_str(), target.c_str()) != 0) failure = LatestFileError();
-        if (failure) unlink(temporary.c_str());
-    }
+    if (temporary.empty()) return failure;
+    const auto replace = [this] {
+        return isCopied ? CopyOver(temporary, target) : std::rename(temporary.c_str(), target.c_str()) == 0;
+    };
+    if (!failure && !replace()) failure = LatestFileError();
+    if (failure || isCopied) unlink(temporary.c_str());
     return failure;
 }
 

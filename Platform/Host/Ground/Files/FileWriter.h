@@ -1,6 +1,6 @@
 // Writes a file so that nobody ever finds it half written: the bytes go to a temporary file beside it, which
-// takes its place at the end. A file that can't be replaced that way, such as a device or one in a folder
-// that may not be changed, is written directly.
+// takes its place at the end. In a folder that takes no new files the whole file is copied there then. A
+// device or a pipe is written directly.
 #pragma once
 
 #include "Core/API/Types.h"
@@ -26,6 +26,7 @@ public:
 
 private:
     std::string target, temporary; // without a temporary file the target itself is open
+    bool isCopied = false;         // else the temporary file is moved
     std::FILE* file = nullptr;
     Status failure = kNoError;
 };

@@ -2,6 +2,7 @@
 #include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
+#include "Platform/Host/Ground/Files/Overwriting.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -118,6 +119,24 @@ TEST_F(Files, AreReadAndWrittenAtTheirPosition) {
     EXPECT_EQ(Read("a"), "01ab45");
 }
 
+// Room for five bytes in a file, so that a part of a write succeeds.
+class LittleRoom {
+public:
+    LittleRoom() : signalBefore(std::signal(SIGXFSZ, SIG_IGN)) {
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit small{5, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~LittleRoom() {
+        setrlimit(RLIMIT_FSIZE, &before);
+        std::signal(SIGXFSZ, signalBefore);
+    }
+
+private:
+    rlimit before;
+    void (*signalBefore)(int);
+};
+
 TEST_F(Files, AWriteThatDoesntFitCanBeTriedAgain) {
     Write("a", "ab");
     const Spec spec = Make("a");
@@ -125,23 +144,33 @@ TEST_F(Files, AWriteThatDoesntFitCanBeTriedAgain) {
     ASSERT_EQ(files->OpenHostFile(spec.get(), kWriteFile, &file), kNoError);
     files->SeekHostFile(file, kFromEnd, 0, nullptr);
 
-    // Room for five bytes only, so that a part of the write succeeds.
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const auto signalBefore = std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit small{5, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
     int32_t count = 8;
-    const Status full = files->WriteHostFile(file, &count, "01234567");
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, signalBefore);
-    EXPECT_EQ(full, kDiskFull);
+    {
+        const LittleRoom room;
+        EXPECT_EQ(files->WriteHostFile(file, &count, "01234567"), kDiskFull);
+    }
     EXPECT_EQ(Read("a"), "ab");
 
     count = 8;
     EXPECT_EQ(files->WriteHostFile(file, &count, "01234567"), kNoError);
     files->CloseHostFile(file);
     EXPECT_EQ(Read("a"), "ab01234567");
+}
+
+TEST_F(Files, AreCopiedOverAsAWholeOrNotAtAll) {
+    Write("new", "0123456789");
+    Write("earlier", "ab");
+    {
+        const LittleRoom room;
+        EXPECT_FALSE(CopyOver(folder / "new", folder / "earlier"));
+        EXPECT_EQ(errno, EFBIG);
+    }
+    EXPECT_EQ(Read("earlier"), "ab");
+    EXPECT_TRUE(CopyOver(folder / "new", folder / "earlier"));
+    EXPECT_EQ(Read("earlier"), "0123456789");
+    Write("new", "c");
+    EXPECT_TRUE(CopyOver(folder / "new", folder / "earlier"));
+    EXPECT_EQ(Read("earlier"), "c");
 }
 
 TEST_F(Files, CopiesAreWholeOrNotThere) {

@@ -2,6 +2,7 @@
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Files/Files.h"
+#include "Platform/Host/Ground/Files/Overwriting.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
@@ -158,7 +159,8 @@ static Status CopyHostFile(const FileSpec* source, const FileSpec* copy, CopyPro
 }
 
 static Status ReplaceHostFile(const FileSpec* finished, const char* path) {
-    const std::string native = NativePath(path);
+    const std::string native = WithoutLinks(NativePath(path));
+    if (native.empty()) return LatestFileError();
     struct stat former;
     const bool isThere = stat(native.c_str(), &former) == 0;
     const auto move = [&](const std::string& from) {

@@ -75,11 +75,6 @@ static char ConvertDoubleByteChar(const char* text, int32_t* bytesUsed) {
     return narrow ? narrow : *text;
 }
 
-unsigned TextCodePage() {
-    constexpr unsigned kJapaneseCodePage = 932;
-    return hostGlobals->doubleByteSystem ? kJapaneseCodePage : kWesternCodePage;
-}
-
 void BuildDoubleByte(StringProcs& procs) {
     procs.GetCharByteType = GetCharByteType;
     procs.GetScriptByteType = GetScriptByteType;

@@ -18,8 +18,5 @@ void BuildDoubleByte(StringProcs& procs);
 std::string WriteNumber(double value, int decimals);
 std::optional<double> ReadNumber(const std::string& text);
 
-// Of the texts that people type and documents hold: a Japanese system has its own.
-unsigned TextCodePage();
-
 // Writes a length-prefixed string, cut to 255 characters.
 void StoreString(std::string_view text, uint8_t* string);
