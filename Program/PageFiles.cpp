@@ -1,24 +1,15 @@
 #include "Program/PageFiles.h"
 
 #include "Platform/Host/Ground/Tables.h"
-#include "Platform/Host/Output/Export/Formats.h"
+#include "Platform/Host/Output/Export/Scope.h"
 #include "Program/Program.h"
 
-#include <algorithm>
 #include <charconv>
 #include <filesystem>
 
 namespace {
 const PageSuite& Pages() {
     return *hostGlobals->hostServices->pages;
-}
-
-bool HoldsAllPages(const std::string& target) {
-    constexpr int32_t kForReaders = 2; // such as PDF
-    const auto format =
-        std::ranges::find_if(ExportFormats(), [&](const auto& each) { return FitsName(each, target); });
-    return format != ExportFormats().end() &&
-           (format->kind == kForReaders || std::string_view(format->extension) == "orvane");
 }
 
 std::string Numbered(const std::filesystem::path& target, int32_t page) {

@@ -157,7 +157,8 @@ TEST_F(Program, OfManyPagesOneIsWrittenOrEach) {
     EXPECT_FALSE(Content("a.bmp") == Content("b.bmp"));
     EXPECT_TRUE(Content("c-1.bmp") == Content("a.bmp"));
     EXPECT_TRUE(Content("c-2.bmp") == Content("b.bmp"));
-    EXPECT_EQ(Run("convert @/two.pdf @/all.orvane").output, "");
+    for (const char* whole : {"a.orvane", "a.zvs", "a.gif --set Format='GIF Animated'"})
+        EXPECT_EQ(Run(std::string("convert @/two.pdf @/") + whole).output, "");
     ExpectSentences({{"convert @/two.pdf @/d.bmp --set page=3", "it takes 1 to 2, all"}});
 }
 

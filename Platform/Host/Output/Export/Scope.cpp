@@ -23,6 +23,13 @@ constexpr struct {
     {FourCC("HTML"), "document, page", false},
 };
 
+const auto* OfferOf(const FileFormatRecord& format) {
+    const auto* const offer =
+        std::ranges::find(kOffers, format.owner, [](const auto& each) { return each.module; });
+    const bool hasPagesAsFrames = std::string_view(format.displayName).starts_with("GIF Animated");
+    return offer == std::end(kOffers) || hasPagesAsFrames ? nullptr : offer;
+}
+
 std::string LayerList(const std::vector<Layer*>& layers) {
     std::string list;
     for (const Layer* const layer : layers)
@@ -47,14 +54,20 @@ std::vector<int32_t> LayersOf(const std::string& names, std::string& problem) {
 }
 } // namespace
 
+bool HoldsAllPages(const std::string& path) {
+    std::string problem;
+    const FileFormatRecord* const format = ChooseExportFormat(path, problem);
+    if (!format) return false;
+    const auto* const offer = OfferOf(*format);
+    return !offer || std::string_view(offer->scopes).starts_with("document");
+}
+
 ExportScope GivenScope(const std::string& path, std::string& problem) {
     const FileFormatRecord* const format = ChooseExportFormat(path, problem);
     if (!format) return {};
     problem.clear();
-    const auto* const offer =
-        std::ranges::find(kOffers, format->owner, [](const auto& each) { return each.module; });
-    const bool hasPagesAsFrames = std::string_view(format->displayName).starts_with("GIF Animated");
-    if (offer == std::end(kOffers) || hasPagesAsFrames) return {};
+    const auto* const offer = OfferOf(*format);
+    if (!offer) return {};
     const std::string scopes = offer->scopes, usual = scopes.substr(0, scopes.find(','));
     const std::string* const scope = TakeSetting({"scope", 0, scopes, usual});
     const std::string* const names =

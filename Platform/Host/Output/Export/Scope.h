@@ -16,3 +16,6 @@ struct ExportScope {
 // For a file that is to be written. Formats without these settings don't ask for them. What can't be exported
 // leaves a sentence in `problem`.
 ExportScope GivenScope(const std::string& path, std::string& problem);
+
+// Whether a file of this name gets the whole document and not one page.
+bool HoldsAllPages(const std::string& path);
