@@ -8,7 +8,9 @@
 #include "Program/Program.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
+#include <sstream>
 
 namespace {
 void PrintFilters() {
@@ -19,8 +21,17 @@ void PrintCommands() {
     for (const NamedCommand& command : AllCommands()) std::puts(FromHostText(command.path).c_str());
 }
 
+// By the endings of their files: "*.GIF;*.JPG".
 void PrintFormats() {
-    for (const FileFormatRecord& format : ExportFormats()) std::puts(format.extension);
+    for (const FileFormatRecord& format : ExportFormats()) {
+        if (format.secondName[0]) continue; // a library is missing
+        std::istringstream patterns(format.filePattern);
+        for (std::string pattern; std::getline(patterns, pattern, ';');) {
+            std::ranges::transform(pattern, pattern.begin(),
+                                   [](char letter) { return std::tolower(letter); });
+            std::puts(pattern.substr(pattern.find('.') + 1).c_str());
+        }
+    }
 }
 
 // Of a filter, or of what the command's last file is written as.

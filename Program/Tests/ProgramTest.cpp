@@ -166,6 +166,8 @@ TEST_F(Program, ThatAShellCompletesKnowsFiltersFormatsAndSettings) {
     EXPECT_THAT(Run("complete filter Gau").output, HasSubstr("\nGaussian Blur\n"));
     EXPECT_THAT(Run("complete convert a.dxf a.tif --set ''").output, HasSubstr("\nresolution=\n"));
     EXPECT_THAT(Run("complete filter 'Gaussian Blur' a.tif b.tif --set r").output, HasSubstr("radius=\n"));
+    EXPECT_THAT(Run("complete convert a.tif b/ --to j").output, HasSubstr("\njpg\n"));
+    EXPECT_THAT(Run("list settings Properties").output, HasSubstr("what is typed"));
 }
 
 TEST_F(Program, ACheckedSpellingIsListed) {

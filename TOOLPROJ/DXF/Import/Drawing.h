@@ -78,6 +78,7 @@ struct DxfDrawing {
     bool scalingDone = false;             // the scale and the offsets are chosen
     bool trackExtents = true;             // the document grows to what was read
     FixedRect extents{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN}; // of all objects
+    bool missesScale = false;                                      // the one that was chosen
     bool has3DObjects = false;
     bool hasAttributes = false;
     std::set<std::string> unknownKinds; // of entities that were left out though they would show

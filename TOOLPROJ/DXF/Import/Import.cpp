@@ -154,6 +154,7 @@ void TellNames(int32_t textId, const std::set<std::string>& names) {
 }
 
 void TellWhatIsMissing() {
+    if (dxfDrawing.missesScale) host->ShowNotice(LoadResString(1142), LoadResString(10004));
     if (dxfDrawing.has3DObjects) host->ShowNotice(LoadResString(1135), LoadResString(10004));
     TellNames(1136, dxfDrawing.unknownKinds);
     if (dxfDrawing.hasAttributes) host->ShowNotice(LoadResString(1138), LoadResString(10004));

@@ -3,6 +3,7 @@
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Host/Output/Export/Formats.h"
@@ -297,6 +298,19 @@ TEST_F(DxfImport, FitsLargeDrawingsToThePage) {
         ASSERT_EQ(Objects().size(), 1u);
         ExpectBounds(Objects()[0], bounds);
     }
+}
+
+TEST_F(DxfImport, SaysThatAChosenScaleIsTooLargeForAPage) {
+    const std::string drawing = Section("HEADER", "9 $EXTMAX\n10 12000\n20 9000\n") +
+                                Section("ENTITIES", "0 LINE\n10 0\n20 0\n11 12000\n21 9000\n");
+    const std::pair<const char*, size_t> cases[] = {{"2540", 0}, {"25.4", 1}};
+    for (const auto& [unitsPerInch, notices] : cases) {
+        GiveSettings({{"equals", unitsPerInch}});
+        StartScript();
+        ASSERT_TRUE(Read(drawing).Succeeded());
+        EXPECT_EQ(ShownAlerts().size(), notices) << unitsPerInch;
+    }
+    GiveSettings({});
 }
 
 TEST_F(DxfImport, FindsTheExtentsThatNobodyTold) {

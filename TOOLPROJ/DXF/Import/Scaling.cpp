@@ -42,10 +42,12 @@ bool ExtentsFitPage(double pageWidth, double pageHeight) {
 // The drawing shrinks, or the page grows. Sizes are inches.
 void FitDrawingToPage(double limitsWidth, double limitsHeight, double pageWidth, double pageHeight) {
     DxfImportOptions& options = dxfDrawing.options;
+    const bool isScaleChosen = options.explicitScale;
     options.explicitScale = true;
     if (options.fitToPage || limitsWidth > kLargestDxfPage || limitsHeight > kLargestDxfPage) {
         dxfDrawing.scaling.scale *= std::max(limitsWidth / pageWidth, limitsHeight / pageHeight);
         options.fitToPage = true;
+        dxfDrawing.missesScale = isScaleChosen;
         return;
     }
     SetPageSize(limitsWidth, limitsHeight, pageWidth, pageHeight);

@@ -48,7 +48,7 @@ public:
         --record.silent;
         isEdited = false;
     }
-    NumberRange GetRange() const override { return range; }
+    NumberRange GetRange() const override { return IsNumber() ? range : NumberRange{}; }
     void SetRange(const NumberRange& newRange) override { range = newRange; }
 
     void TakeCommand(int code) override {
