@@ -2,7 +2,6 @@
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/Patterns.h"
-#include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -128,19 +127,22 @@ public:
         HideInAlerts(name + "/");
         std::ofstream file(Path(), std::ios::binary);
         if (std::cin.peek() != EOF) file << std::cin.rdbuf();
-        if (!file.flush())
-            throw Failure("What standard input brings doesn't fit into " + TemporaryFolder() + ".");
+        if (file.flush()) return;
+        Remove();
+        throw Failure("What standard input brings doesn't fit into " + TemporaryFolder() + ".");
     }
-    ~KeptInput() {
-        std::error_code error;
-        fs::remove_all(folder, error);
-    }
+    ~KeptInput() { Remove(); }
     KeptInput(const KeptInput&) = delete;
     KeptInput& operator=(const KeptInput&) = delete;
 
     std::string Path() const { return folder / "standard input"; }
 
 private:
+    void Remove() const {
+        std::error_code error;
+        fs::remove_all(folder, error);
+    }
+
     fs::path folder;
 };
 

@@ -2,7 +2,6 @@
 
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/Overwriting.h"
-#include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/HostText.h"
 #include "Platform/Windows/Kernel/Crashes.h"
 #include "Platform/Windows/Kernel/Paths.h"

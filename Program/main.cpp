@@ -14,6 +14,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <fcntl.h>
 #include <filesystem>
 #include <new>
 #include <sys/resource.h>
@@ -136,6 +137,27 @@ void CheckSettingsFolder() {
                       " can't be written, which ORVANE_SETTINGS names: " + std::strerror(errno) + ".");
 }
 
+void FinishOutput() {
+    const bool isWritten = std::fflush(stdout) == 0 && !std::ferror(stdout);
+    if (!isWritten && !IsStopAsked()) // a reader that has seen enough stops the program
+        throw Failure("The output can't be written.");
+}
+
+// What needs no application; false when other things are asked for.
+bool PrintAbout(int count, char** texts) {
+    const auto isGiven = [&](const std::string& option) {
+        return std::count(texts, texts + count, option) > 0;
+    };
+    if (count == 1 || isGiven("--help") || isGiven("-h"))
+        PrintHelp();
+    else if (isGiven("--version"))
+        std::puts("orvane " ORVANE_VERSION);
+    else
+        return false;
+    FinishOutput();
+    return true;
+}
+
 void Run(int count, char** texts) {
     const Command& command = FindCommand(texts[0]);
     const Arguments arguments =
@@ -155,34 +177,26 @@ void Run(int count, char** texts) {
     command.run(arguments.words);
     CheckSettings();
     if (!application.Quit()) throw ReportedFailure();
-    const bool isWritten = std::fflush(stdout) == 0 && !std::ferror(stdout);
-    if (!isWritten && !IsStopAsked()) // a reader that has seen enough stops the program
-        throw Failure("The output can't be written.");
+    FinishOutput();
 #ifndef __SANITIZE_ADDRESS__ // which looks for leaks at the end
     // All is said and saved, and the system takes the rest back faster than we could give it.
     std::fflush(nullptr);
     std::_Exit(0);
 #endif
 }
+
+// Where standard streams are closed, the files that are opened next would get what is said or read.
+void HoldClosedStreams() {
+    constexpr int kUseless[] = {O_WRONLY, O_RDONLY, O_RDONLY}; // so that it still fails
+    for (int stream = STDIN_FILENO; stream <= STDERR_FILENO; ++stream)
+        if (fcntl(stream, F_GETFD) < 0) open("/dev/null", kUseless[stream]);
+}
 } // namespace
 
 int main(int count, char** texts) {
-    if (count == 1) {
-        PrintHelp();
-        return 0;
-    }
-    for (int i = 1; i < count; ++i) {
-        if (std::strcmp(texts[i], "--help") == 0 || std::strcmp(texts[i], "-h") == 0) {
-            PrintHelp();
-            return 0;
-        }
-        if (std::strcmp(texts[i], "--version") == 0) {
-            std::puts("orvane " ORVANE_VERSION);
-            return 0;
-        }
-    }
+    HoldClosedStreams();
     try {
-        Run(count - 1, texts + 1);
+        if (!PrintAbout(count, texts)) Run(count - 1, texts + 1);
         return 0;
     } catch (const Failure& failure) {
         std::fprintf(stderr, "%s\n", ForTerminal(failure.what()).c_str());

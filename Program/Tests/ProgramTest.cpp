@@ -383,6 +383,14 @@ TEST_F(Program, WhatALinkLeadsToIsWritten) {
     }
 }
 
+TEST_F(Program, NeedsNoStandardStreamsAndNoTemporaryFolderOfTheUsers) {
+    for (const std::string input : {"lake.jpg", "harbour.eps"}) {
+        const std::string work = "convert Samples/" + input + " @/a.dxf <&- >&- 2>&-";
+        EXPECT_EQ(Run(work, "TMPDIR=/nowhere ").status, 0) << input;
+        EXPECT_EQ(Content("a.dxf").substr(0, 3), "  0") << "a notice isn't in the file";
+    }
+}
+
 TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
     // A black picture that keeps the program busy for seconds: 3000 x 3000 pixels.
     constexpr char kHeader[] = "BM\0\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\xB8\x0B\0\0\xB8\x0B\0\0\1\0\x18";

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cerrno>
 #include <chrono>
 #include <csignal>
 #include <fcntl.h>
@@ -48,8 +49,7 @@ constexpr const char* kCommand[] = {"gs",
 class TemporaryFolder {
 public:
     TemporaryFolder() {
-        std::error_code error;
-        path = MakePassingFolder(fs::absolute(fs::temp_directory_path(error), error));
+        path = MakePassingFolder(::TemporaryFolder());
         if (path.empty()) throw Failure{kFilterCantOpen, "There is no room for temporary files."};
     }
     TemporaryFolder(const TemporaryFolder&) = delete;
@@ -93,7 +93,8 @@ public:
         posix_spawn_file_actions_destroy(&actions);
         if (error)
             throw Failure{kFilterCantOpen,
-                          "PostScript files are read with Ghostscript, which isn't installed."};
+                          std::string("PostScript files are read with Ghostscript, which ") +
+                              (error == ENOENT ? "isn't installed." : "can't be started now.")};
         // The first holds also when this program is ended meanwhile.
         const rlim_t seconds = 2 * kTimeLimit.count();
         const std::pair<__rlimit_resource, rlim_t> limits[] = {

@@ -57,6 +57,12 @@ std::string ModuleText(const std::string& nativePath) {
     return isFound ? text : nativePath;
 }
 
+std::string TemporaryFolder() {
+    std::error_code error;
+    const fs::path folder = fs::temp_directory_path(error);
+    return error ? "/tmp/" : fs::absolute(folder) / "";
+}
+
 namespace {
 // Stands in for a settings folder that nobody named.
 class PassingFolder {
@@ -65,11 +71,9 @@ public:
 
     const std::string& Path() {
         if (path.empty()) {
-            std::error_code error;
-            const fs::path place = fs::temp_directory_path(error);
-            path = MakePassingFolder(place);
+            path = MakePassingFolder(TemporaryFolder());
             isMade = !path.empty();
-            if (!isMade) path = place / "orvane-settings"; // what is written there reports it
+            if (!isMade) path = TemporaryFolder() + "orvane-settings"; // what is written there reports it
         }
         return path;
     }

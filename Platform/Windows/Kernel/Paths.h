@@ -18,6 +18,10 @@ std::string SettingsFolder();
 bool AreSettingsKept();
 void ForgetPassingSettings();
 
+// The system's folder for temporary files, whole and with a slash at its end. A TMPDIR that isn't there
+// counts for nothing.
+std::string TemporaryFolder();
+
 // A new folder for what is needed only for a while; empty, with errno, when it can't be made. First it takes
 // away what programs that were killed have left in that place.
 std::string MakePassingFolder(const std::string& place);

@@ -32,10 +32,11 @@ int CancelButtonOf(const Alert& alert) {
     return found == std::end(alert.buttons) ? 1 : int(found - alert.buttons) + 1;
 }
 
-// Texts of alerts break their lines with returns.
+// Texts of alerts break their lines.
 std::string OnOneLine(std::string text) {
-    const auto isBreak = [](char one, char next) { return one == '\r' && next == '\r'; };
-    text.erase(std::unique(text.begin(), text.end(), isBreak), text.end());
+    std::ranges::replace(text, '\n', '\r');
+    const auto areBreaks = [](char one, char next) { return one == '\r' && next == '\r'; };
+    text.erase(std::unique(text.begin(), text.end(), areBreaks), text.end());
     std::ranges::replace(text, '\r', ' ');
     return text;
 }

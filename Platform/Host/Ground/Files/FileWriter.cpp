@@ -3,6 +3,7 @@
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/Overwriting.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
+#include "Platform/Windows/Kernel/Paths.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>

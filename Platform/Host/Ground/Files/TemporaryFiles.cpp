@@ -2,7 +2,6 @@
 #include "Platform/Windows/Kernel/Crashes.h"
 
 #include <cerrno>
-#include <cstdlib>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -24,10 +23,4 @@ int CreateTemporaryFile(const std::string& beside, std::string* path) {
     } while (descriptor < 0 && errno == EEXIST);
     RemoveAtCrash(*path);
     return descriptor;
-}
-
-std::string TemporaryFolder() {
-    const char* const folder = std::getenv("TMPDIR");
-    const std::string path = folder && folder[0] ? folder : "/tmp";
-    return path.ends_with('/') ? path : path + '/';
 }

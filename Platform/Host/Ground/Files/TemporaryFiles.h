@@ -8,6 +8,3 @@ std::string UnusedNameBeside(const std::string& path);
 
 // Creates such a file, open for writing; -1 and errno when that fails.
 int CreateTemporaryFile(const std::string& beside, std::string* path);
-
-// The system's folder for temporary files; ends with a slash.
-std::string TemporaryFolder();

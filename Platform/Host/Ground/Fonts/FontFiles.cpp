@@ -1,7 +1,6 @@
 // The files behind PostScript fonts. What a font lacks of them is made of it.
 #include "Platform/Windows/Gdi/FontFiles.h"
 #include "Core/API/Files.h"
-#include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Windows/Gdi/PostScriptFonts.h"
