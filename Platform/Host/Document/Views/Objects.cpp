@@ -1,6 +1,7 @@
 // Drawing objects: each through the procedure that names its shape.
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Document/Images/Channel.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
@@ -11,6 +12,7 @@
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/SmoothClips.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
@@ -282,36 +284,39 @@ static bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transpare
     return transparency.opacity != 255 || transparency.transferMode > 1;
 }
 
-// Until the end of the view's clip only what lies within the object's clip path is seen. False without one.
-static bool BeginClipPath(ObjectRef object) {
+// Of what is drawn only what lies within the object's clip path is seen, if it has one.
+static void DrawWithinClipPath(ObjectRef object, const std::function<void()>& draw) {
     const Object* clip = FindObject(GetClipPathObject(object));
     ViewPath path;
     if (clip)
         for (const Contour& contour : OutlineOf(*clip)) path.Add(contour);
-    if (path.points.empty()) return false;
+    if (path.points.empty()) return draw();
     View& view = CurrentView();
     const ViewSettings before = view.settings;
+    view.settings.hasMatrix = 0;
+    const PixelRect reach = ShownPixels(DrawnBounds(*FindObject(object)), view.settings);
     const std::optional<Matrix> matrix = PlacedClipMatrix(*FindObject(object));
     view.settings.hasMatrix = matrix.has_value();
     if (matrix) view.settings.matrix = *matrix;
-    view.drawProcs.BeginViewClip();
-    LowerPath(kDrawClip, path);
-    view.drawProcs.SetViewClip();
+    view.settings.nonZeroWinding = 0;
+    DrawWithin(path, Intersect(reach, ShownPixels(BoundsOf(path), view.settings)), [&] {
+        view.settings = before;
+        draw();
+    });
     view.settings = before;
-    return true;
 }
 
 void DrawObject(ObjectRef object) {
     const ObjectDrawProcs& procs = CurrentView().objectProcs;
     ObjectDrawState state;
     if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) {
-        const bool isClipped = BeginClipPath(object);
-        ObjectTransparency transparency;
-        if (IsDrawnTransparently(object, transparency))
-            DrawTransparently(object, transparency);
-        else
-            DrawObjectWithFlags(kind, object);
-        if (isClipped) CurrentView().drawProcs.EndViewClip();
+        DrawWithinClipPath(object, [&] {
+            ObjectTransparency transparency;
+            if (IsDrawnTransparently(object, transparency))
+                DrawTransparently(object, transparency);
+            else
+                DrawObjectWithFlags(kind, object);
+        });
     }
     procs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
 }

@@ -14,6 +14,8 @@
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/User.h"
 
+#include <set>
+
 namespace {
 
 class Rendering : public DrawnPage {
@@ -236,6 +238,23 @@ TEST_F(Rendering, AClipPathHidesWhatLiesOutside) {
     EXPECT_EQ(ColorAt(*drawn, 125, 150), "red");
     EXPECT_EQ(ColorAt(*drawn, 175, 150), "white");
     EXPECT_EQ(ColorAt(*drawn, 275, 150), "blue") << "the clip ends with its object";
+}
+
+TEST_F(Rendering, TheEdgeOfAClipIsAsSmoothAsThatOfAShape) {
+    SetColor(InsertShape(kObjKindOval, Rect(100, 100, 120, 130)), &kRed, nullptr, 1);
+    const ObjectRef clipped = InsertShape(kObjKindRect, Rect(90, 190, 130, 240));
+    SetColor(clipped, &kRed, nullptr, 1);
+    const ObjectRef clip = MakeShape(kObjKindOval, Rect(100, 200, 120, 230));
+    SetColor(clip, nullptr, nullptr, 1);
+    SetClipPathObject(clipped, clip);
+    const auto drawn = Draw();
+    std::set<std::string> colors;
+    for (int y = 98; y < 122; ++y)
+        for (int x = 98; x < 132; ++x) {
+            EXPECT_EQ(ColorAt(*drawn, x + 100, y), ColorAt(*drawn, x, y)) << x << ',' << y;
+            colors.insert(ColorAt(*drawn, x, y));
+        }
+    EXPECT_GT(colors.size(), 5u);
 }
 
 TEST_F(Rendering, ARecordedPathBecomesOneObjectWithItsAttributes) {
