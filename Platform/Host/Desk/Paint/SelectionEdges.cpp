@@ -47,7 +47,7 @@ struct TracedEdges {
     ShortPoint floatPosition{};
     std::array<double, 9> toView{};
     std::vector<EdgePixel> pixels;
-    uint32_t drawnStep = 0;
+    uint32_t step = 0; // shown everywhere, also where only a part is painted again
 };
 
 uint32_t StepNow() {
@@ -149,7 +149,8 @@ const TracedEdges& TraceEdges(const PaintDocument& document, const Channel& mask
     if (traced.mask && traced.toView == toView && traced.floatPosition.v == info.floatPosition.v &&
         traced.floatPosition.h == info.floatPosition.h && IsSame(mask, *traced.mask))
         return traced;
-    traced = {mask, info.floatPosition, toView, Trace(SelectedInView(info, SelectedInImage(document, mask)))};
+    traced = {mask, info.floatPosition, toView, Trace(SelectedInView(info, SelectedInImage(document, mask))),
+              traced.step};
     return traced;
 }
 } // namespace
@@ -158,16 +159,18 @@ void DrawSelectionEdges(HDC context, const PaintDocument& document, const RECT& 
     const Channel* mask = MaskOf(document);
     if (!mask) return;
     const TracedEdges& edges = TraceEdges(document, *mask);
-    const uint32_t step = State<TracedEdges>().drawnStep = StepNow();
     for (const auto& [y, x, way] : edges.pixels)
         if (y >= area.top && y < area.bottom && x >= area.left && x < area.right)
-            SetPixel(context, x, y, (uint32_t(way) + step) / kDash % 2 ? RGB(255, 255, 255) : RGB(0, 0, 0));
+            SetPixel(context, x, y,
+                     (uint32_t(way) + edges.step) / kDash % 2 ? RGB(255, 255, 255) : RGB(0, 0, 0));
 }
 
 void MarchSelectionEdges() {
     const DocumentRef document = GetPaintEditDocument();
     const PaintDocument* edited = FindPaintDocument(document);
-    if (!edited || !edited->info.edgesShown || State<TracedEdges>().drawnStep == StepNow()) return;
+    uint32_t& step = State<TracedEdges>().step;
+    if (!edited || !edited->info.edgesShown || step == StepNow()) return;
+    step = StepNow();
     const ShortRect& around = edited->info.selectionBounds;
     RedrawPaintArea(document, {around.top, around.left, around.bottom, around.right});
 }
