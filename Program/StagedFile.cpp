@@ -138,7 +138,8 @@ void StagedFile::PutInPlace() {
 void CheckPlace(const std::string& path) {
     std::error_code error;
     if (fs::is_directory(path, error)) throw Failure(path + " is a folder.");
-    const fs::path folder = fs::absolute(path).parent_path();
+    const fs::path folder = fs::absolute(path, error).parent_path();
+    if (error) throw Failure("The current folder is gone, so " + path + " can't be written.");
     if (!fs::is_directory(folder, error)) throw Failure("There is no folder " + folder.string() + ".");
     const bool exists = fs::exists(path, error);
     if (path != kStandardStream && access(exists ? path.c_str() : folder.c_str(), W_OK) != 0)

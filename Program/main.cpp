@@ -203,6 +203,10 @@ int main(int count, char** texts) {
     } catch (const ReportedFailure&) {
     } catch (const std::bad_alloc&) {
         std::fputs("There isn't enough memory.\n", stderr);
+    } catch (const std::filesystem::filesystem_error& error) {
+        const std::string path = ForTerminal(error.path1().string());
+        std::fprintf(stderr, "orvane can't go on with %s: %s.\n", path.c_str(),
+                     error.code().message().c_str());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "orvane can't go on: %s.\n", error.what());
     }

@@ -20,7 +20,7 @@ constexpr int16_t kGuideLayerNumber = -2;
 constexpr int32_t kBlack[] = {0, 0, 0}, kWhite[] = {255, 255, 255};
 
 std::string PathOf(const FileSpec* file) {
-    char path[1024];
+    char path[4096];
     return Files().GetFileSpecPath(file, path, sizeof path) == kNoError ? path : "";
 }
 

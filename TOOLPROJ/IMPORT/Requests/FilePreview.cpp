@@ -74,7 +74,7 @@ bool IsArchive(HostFile* file) {
 }
 
 std::string PathOf(const FileSpec* spec) {
-    char path[1024] = "";
+    char path[4096] = "";
     suites.fileSystemSuite->GetFileSpecPath(spec, path, sizeof path);
     return NativePath(path);
 }

@@ -18,7 +18,7 @@ FileSpec* CImportMessage::ResolveFileReference(FileSpec* file) {
 
 FileSpec* CImportMessage::SetMessageFile(FileSpec* file) {
     file = ResolveFileReference(file);
-    char path[1024];
+    char path[4096];
     if (suites.fileSystemSuite->GetFileSpecPath(file, path, sizeof path) == kNoError) filePath = path;
     return file;
 }

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cstring>
 #include <strings.h>
 
 namespace {
@@ -31,7 +32,10 @@ FormatTexts TextsOf(int32_t kind) {
 
 struct FileName {
     explicit FileName(const FileSpec* file) {
-        status = Files().SplitFileSpecPath(file, folder, name, extension);
+        char path[4096];
+        status = Files().GetFileSpecPath(file, path, sizeof path);
+        if (!status) status = Files().SplitFileSpecPath(file, nullptr, name, extension);
+        if (!status) folder.assign(path, std::strlen(path) - std::strlen(name) - std::strlen(extension));
     }
 
     // 0 for the extensions of other formats.
@@ -41,7 +45,8 @@ struct FileName {
         return strcasecmp(extension, ".gif") == 0 ? kGifImage : 0;
     }
 
-    char folder[260] = {}, name[260] = {}, extension[260] = {};
+    std::string folder;
+    char name[260] = {}, extension[260] = {};
     Status status;
 };
 
@@ -49,7 +54,7 @@ struct FileName {
 std::string ReplaceExtension(const FileName& old, std::string extension) {
     for (size_t i = 0; i < extension.size() && old.extension[i]; ++i)
         if (std::isupper(uint8_t(old.extension[i]))) extension[i] = char(std::toupper(extension[i]));
-    return std::string(old.folder) + old.name + extension;
+    return old.folder + old.name + extension;
 }
 
 Status AskExportFileName(int32_t kind, const char* name, int32_t title, OwnedFileSpec& chosen) {
