@@ -172,3 +172,29 @@ TEST_F(FilesTest, FilesThatCannotBeReadAreAnsweredWithASentence) {
     for (const auto& [name, content, answer] : cases)
         EXPECT_THAT(TryToOpen(name, content).message, HasSubstr(answer)) << name;
 }
+
+TEST_F(FilesTest, SmallFilesThatAskForWorkWithoutEndAreRefused) {
+    const auto stream = [](const std::string& head, const std::string& content) {
+        return "<<" + head + "/Length " + std::to_string(content.size()) + ">>stream\n" + content +
+               "\nendstream";
+    };
+    const std::string form = "/Type/XObject/Subtype/Form/BBox[0 0 200 100]";
+    std::string forms;
+    for (int i = 0; i < 200; ++i) forms += "/X Do ";
+    const std::tuple<std::string, const char*> cases[] = {
+        {Pdf({"/Pattern cs /X scn 0 0 200 100 re f"}, "/Pattern<</X 3 0 R>>", "", "",
+             {stream("/Type/Pattern/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 9 9]/XStep 0.001/YStep "
+                     "0.001/Resources<<>>",
+                     "0 0 1 1 re f")}),
+         "more work"},
+        {Pdf({forms}, "/XObject<</X 3 0 R>>", "", "",
+             {stream(form + "/Resources<</XObject<</X 4 0 R>>>>", forms),
+              stream(form, std::string(50'000, ' '))}),
+         "more work"},
+        {"%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Type/Pages/Count 200000/Kids[]>>"
+         "endobj trailer<</Root 1 0 R>>",
+         "more than 32,000 pages"},
+    };
+    for (const auto& [content, answer] : cases)
+        EXPECT_THAT(TryToOpen("a.pdf", content).message, HasSubstr(answer));
+}

@@ -3,6 +3,7 @@
 // that has a destructor.
 #include "Platform/GraphicsFilters/Pdf/Contents.h"
 
+#include <cstdio>
 #include <cstring>
 
 namespace filters {
@@ -10,9 +11,11 @@ namespace {
 constexpr const char* kUsage = "View";
 
 struct Contents {
+    Session& session;
     pdf_document* document;
     fz_device* device;
     MarkCalls marks;
+    fz_cookie* cookie;
     pdf_obj* resources; // of what is being run
     pdf_processor plain;
     int marksInLayer = 0; // open ones, with that of the layer
@@ -89,10 +92,38 @@ void DrawImage(fz_context* context, pdf_processor* processor, const char* name, 
         fz_rethrow(context);
     }
 }
+
+// Hands on what another stream reads, as long as the session affords it.
+int ReadNext(fz_context* context, fz_stream* stream, size_t most) {
+    constexpr double kWorkForByte = 16;
+    const Contents& own = Contents::Of(context);
+    fz_stream* const from = static_cast<fz_stream*>(stream->state);
+    const size_t count = fz_available(context, from, most);
+    if (!own.session.Affords(kWorkForByte * double(count))) own.cookie->abort = 1;
+    if (count == 0 || own.cookie->abort) return EOF;
+    stream->rp = std::exchange(from->rp, from->wp);
+    stream->wp = from->wp;
+    stream->pos += int64_t(count);
+    return *stream->rp++;
+}
 } // namespace
 
-void RunPage(fz_context* context, pdf_page* page, fz_device* device, const fz_matrix& matrix,
-             const MarkCalls& marks, fz_cookie* cookie) {
+// The linker puts this in the place of MuPDF's function, by which all contents come: those of pages, forms
+// and patterns. Some kilobytes can unpack to gigabytes.
+extern "C" fz_stream* __real_pdf_open_contents_stream(fz_context*, pdf_document*, pdf_obj*);
+extern "C" fz_stream* __wrap_pdf_open_contents_stream(fz_context* context, pdf_document* document,
+                                                      pdf_obj* contents) {
+    constexpr double kWorkForStream = 10'000;
+    fz_stream* const stream = __real_pdf_open_contents_stream(context, document, contents);
+    if (!fz_user_context(context)) return stream;
+    Contents::Of(context).session.Affords(kWorkForStream);
+    return fz_new_stream(context, stream, ReadNext, [](fz_context* own, void* state) {
+        fz_drop_stream(own, static_cast<fz_stream*>(state));
+    });
+}
+
+void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* device,
+             const fz_matrix& matrix, const MarkCalls& marks, fz_cookie* cookie) {
     fz_rect bounds;
     fz_matrix ofPage;
     Guarded(context, [&] { pdf_page_transform(context, page, &bounds, &ofPage); });
@@ -103,7 +134,7 @@ void RunPage(fz_context* context, pdf_page* page, fz_device* device, const fz_ma
         return pdf_new_run_processor(context, device, fz_concat(ofPage, matrix), nullptr, nullptr,
                                      colours.get(), cookie);
     });
-    Contents contents{page->doc, device, marks, nullptr, *processor};
+    Contents contents{session, page->doc, device, marks, cookie, nullptr, *processor};
     processor->op_BMC = BeginTag;
     processor->op_BDC = BeginMark;
     processor->op_EMC = EndMark;
@@ -122,6 +153,7 @@ void RunPage(fz_context* context, pdf_page* page, fz_device* device, const fz_ma
         pdf_run_page_annots_with_usage(context, page, device, matrix, kUsage, cookie);
         pdf_run_page_widgets_with_usage(context, page, device, matrix, kUsage, cookie);
     });
+    session.Spend(0);
 }
 
 } // namespace filters

@@ -10,8 +10,8 @@ struct MarkCalls {
     void (*end)(fz_context*, fz_device*);
 };
 
-// As fz_run_page, but with what lies on hidden layers.
-void RunPage(fz_context* context, pdf_page* page, fz_device* device, const fz_matrix& matrix,
-             const MarkCalls& marks, fz_cookie* cookie);
+// As fz_run_page, but with what lies on hidden layers. Long contents are work for the session.
+void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* device,
+             const fz_matrix& matrix, const MarkCalls& marks, fz_cookie* cookie);
 
 } // namespace filters

@@ -85,10 +85,9 @@ private:
 
     // MuPDF doesn't know how much is left, so the page's share is used up ever more slowly.
     void ReportProgress() {
-        constexpr size_t kInterval = 256, kMostCalls = 4'000'000;
-        constexpr double kCallsToHalf = 20000;
-        // Forms that draw each other many times fit into a few lines.
-        if (calls > kMostCalls) throw Failure{kFilterDamagedFile, "A page draws more than a million things."};
+        constexpr size_t kInterval = 256;
+        constexpr double kCallsToHalf = 20000, kWorkForCall = 1000;
+        session.Spend(kWorkForCall);
         if (calls++ % kInterval == 0)
             session.Progress(progressFrom +
                              (progressTo - progressFrom) * double(calls) / (double(calls) + kCallsToHalf));
@@ -226,15 +225,20 @@ private:
         parts.AddPicture([&](fz_device* to) { fz_fill_shade(context, to, shade, matrix, alpha, colours); });
     }
 
+    Pixels Decoded(fz_image* image) const {
+        session.Spend(double(image->w) * image->h);
+        return PixelsOf(context, image);
+    }
+
     void FillImage(fz_image* image, fz_matrix matrix, float alpha, fz_color_params) {
-        if (alpha > 0) canvas.Add(RasterOf(PixelsOf(context, image), softMask, matrix), alpha);
+        if (alpha > 0) canvas.Add(RasterOf(Decoded(image), softMask, matrix), alpha);
     }
 
     void FillImageMask(fz_image* image, fz_matrix matrix, fz_colorspace* space, const float* components,
                        float alpha, fz_color_params) {
         const auto colour = Colour(space, components, alpha);
         if (!colour) return;
-        const Pixels mask = PixelsOf(context, image);
+        const Pixels mask = Decoded(image);
         if (std::optional<Path> outline = OutlineOf(*mask, matrix))
             canvas.Add(Canvas::Shape{std::move(*outline), {.fill = Paint{*colour}}}, alpha);
         else
@@ -243,7 +247,7 @@ private:
 
     // A soft one is mostly that of one picture.
     void ClipImageMask(fz_image* image, fz_matrix matrix, fz_rect bounds) try {
-        const Pixels mask = PixelsOf(context, image);
+        const Pixels mask = Decoded(image);
         if (std::optional<Path> outline = OutlineOf(*mask, matrix))
             return canvas.Add(Canvas::Clip{std::move(*outline)});
         parts.Begin(
@@ -339,10 +343,10 @@ private:
         }
         const Recording ground(context);
         RecordGround(
-            context, source, toPage, callsBefore, [](fz_device*) {}, ground);
+            session, context, source, toPage, callsBefore, [](fz_device*) {}, ground);
         for (const Box& area : {canvas.VisibleArea(), covered}) {
             const std::optional<double> opacity =
-                EvenOpacityOf(context, area, [&](fz_device* onto) { ground.Play(onto); });
+                EvenOpacityOf(session, context, area, [&](fz_device* onto) { ground.Play(onto); });
             if (opacity == 1) paintedArea = area;
             if (opacity) return opacity;
         }
@@ -364,7 +368,8 @@ private:
         }
         const Recording whole(context);
         RecordGround(
-            context, source, toPage, callsBefore, [&](fz_device* onto) { part.Play(context, onto); }, whole);
+            session, context, source, toPage, callsBefore, [&](fz_device* onto) { part.Play(context, onto); },
+            whole);
         parts.AddPicture(draw, [&](fz_device* onto) { DrawOnPaper(context, onto, whole); });
     }
 
@@ -378,17 +383,20 @@ private:
         parts.Begin(
             fz_end_tile,
             [&](fz_device* to) { fz_begin_tile_id(context, to, area, cell, across, down, matrix, id); },
-            [this, tiling, cellOnPage = Mapped(cell, matrix)](const Part& part) {
-                DrawTiles(part, tiling, cellOnPage);
+            [this, tiling, cellOnPage = Mapped(cell, matrix),
+             work = WorkOfTiles(area, cell, across, down, matrix)](const Part& part) {
+                DrawTiles(part, tiling, cellOnPage, work);
             });
     }
     void EndTile() {}
-    void DrawTiles(const Part& part, const Canvas::Tiling& tiling, const Path& cell) {
+    void DrawTiles(const Part& part, const Canvas::Tiling& tiling, const Path& cell, double workAsPicture) {
         constexpr double kMostShapes = 20000, kFarthestCell = 1e9;
         const double shapes = tiling.Count() * part.calls;
         if (!(shapes + repeatedShapes <= kMostShapes) ||
-            !(std::abs(tiling.firstRow) + std::abs(tiling.firstColumn) < kFarthestCell))
+            !(std::abs(tiling.firstRow) + std::abs(tiling.firstColumn) < kFarthestCell)) {
+            session.Spend(workAsPicture);
             return parts.Draw(part);
+        }
         repeatedShapes += shapes;
         canvas.BeginTile(tiling);
         canvas.Add(Canvas::Clip{cell});
@@ -484,7 +492,8 @@ void Page::Run(fz_page* page) {
         Guarded(context, [&] { bounds = fz_bound_page(context, page); });
         source = pdf_page_from_fz_page(context, page);
         toPage = fz_translate(-bounds.x0, -bounds.y0);
-        RunPage(context, source, device, toPage, {Mark<&Page::BeginMark>, Mark<&Page::EndMark>}, &cookie);
+        RunPage(session, context, source, device, toPage, {Mark<&Page::BeginMark>, Mark<&Page::EndMark>},
+                &cookie);
         Guarded(context, [&] { fz_close_device(context, device); });
     } catch (const PdfError&) {
         ++cookie.errors;

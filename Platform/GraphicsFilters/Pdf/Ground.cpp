@@ -80,8 +80,8 @@ void EndAllThatIsOpen(fz_context* context, fz_device* device) {
 }
 } // namespace
 
-void RecordGround(fz_context* context, pdf_page* page, const fz_matrix& matrix, size_t callCount,
-                  const std::function<void(fz_device*)>& draw, const Recording& to) {
+void RecordGround(Session& session, fz_context* context, pdf_page* page, const fz_matrix& matrix,
+                  size_t callCount, const std::function<void(fz_device*)>& draw, const Recording& to) {
     const Held<fz_device> device =
         Hold(context, fz_drop_device, [&] { return fz_new_device_of_size(context, sizeof(Copier)); });
     fz_cookie cookie{};
@@ -90,7 +90,7 @@ void RecordGround(fz_context* context, pdf_page* page, const fz_matrix& matrix, 
     copier.callsLeft = callCount;
     copier.cookie = &cookie;
     SetProcedures(copier);
-    RunPage(context, page, device.get(), matrix, {BeginMark, EndMark}, &cookie);
+    RunPage(session, context, page, device.get(), matrix, {BeginMark, EndMark}, &cookie);
     Guarded(context, [&] {
         draw(to.Device());
         EndAllThatIsOpen(context, to.Device());

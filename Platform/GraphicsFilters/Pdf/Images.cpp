@@ -13,11 +13,12 @@ Raster Placed(const fz_pixmap& pixels, int32_t depth, const fz_matrix& matrix) {
 
 // Their last channel: that of a mask, or the opacity.
 RasterMask MaskOf(const fz_pixmap& pixels) {
-    RasterMask mask{pixels.w, pixels.h, {}};
-    mask.levels.reserve(size_t(pixels.w) * size_t(pixels.h));
-    for (int row = 0; row < pixels.h; ++row)
-        for (int64_t column = 0; column < pixels.w; ++column)
-            mask.levels.push_back(RowOf(pixels, row)[column * pixels.n + pixels.n - 1]);
+    RasterMask mask{pixels.w, pixels.h, std::vector<uint8_t>(size_t(pixels.w) * size_t(pixels.h))};
+    uint8_t* level = mask.levels.data();
+    for (int row = 0; row < pixels.h; ++row) {
+        const uint8_t* const last = RowOf(pixels, row) + pixels.n - 1;
+        for (int64_t column = 0; column < pixels.w; ++column) *level++ = last[column * pixels.n];
+    }
     return mask;
 }
 

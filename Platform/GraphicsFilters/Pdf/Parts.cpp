@@ -12,7 +12,7 @@ void Parts::Finish() {
 std::optional<double> Parts::EvenOpacity(const Part& masked) const {
     const Box covered =
         BoundsOf(context, canvas.VisibleArea(), [&](fz_device* onto) { masked.content.Play(onto); });
-    return EvenOpacityOf(context, covered, [&](fz_device* onto) {
+    return EvenOpacityOf(canvas.writer.session, context, covered, [&](fz_device* onto) {
         masked.opening.Play(onto);
         FillRectangle(context, onto, covered.Widened(1), 0);
         masked.close(context, onto);

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "Platform/GraphicsFilters/Pdf/Canvas.h"
-#include "Platform/GraphicsFilters/Pdf/Recording.h"
+#include "Platform/GraphicsFilters/Pdf/Work.h"
 
 #include <tuple>
 
@@ -54,7 +54,16 @@ public:
         if constexpr (std::is_same_v<decltype(kProcedure), decltype(&fz_fill_image)>)
             part->picture = std::get<1>(std::tuple(arguments...));
         const Recording& to = part->isInMask ? part->opening : part->content;
-        Guarded(context, [&] { kProcedure(context, to.Device(), arguments...); });
+        const Box page = canvas.writer.VisibleArea();
+        double work = 0;
+        Guarded(context, [&] {
+            const fz_rect visible{float(page.left), float(page.top), float(page.right), float(page.bottom)};
+            work =
+                WorkOf(context, fz_intersect_rect(fz_device_current_scissor(context, to.Device()), visible),
+                       arguments...);
+            kProcedure(context, to.Device(), arguments...);
+        });
+        canvas.writer.session.Spend(work);
         if (isEndOfMask && part->depth == 1) part->isInMask = false;
     }
 
@@ -64,7 +73,8 @@ public:
     }
     void AddPicture(const std::function<void(fz_device*)>& draw,
                     const std::function<void(fz_device*)>& onGround = {}) const {
-        if (std::optional<Raster> picture = PictureOf(context, canvas.VisibleArea(), draw, onGround))
+        if (std::optional<Raster> picture =
+                PictureOf(canvas.writer.session, context, canvas.VisibleArea(), draw, onGround))
             canvas.Add(std::move(*picture));
     }
 

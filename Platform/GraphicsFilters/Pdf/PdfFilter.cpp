@@ -46,6 +46,7 @@ void ReadPdf(Session& session, std::string_view bytes) {
     });
     if (isLocked) throw Failure{kFilterEncrypted};
     if (count < 1) throw Failure{kFilterDamagedFile};
+    Writer::CheckPageCount(count);
     if (wasRepaired) session.NoteLoss("the file is damaged, and parts may be missing");
 
     // Without its map each page is sought from the first one on. With it the library loses some memory.

@@ -6,9 +6,10 @@ namespace filters {
 namespace {
 using Drawing = std::function<void(fz_device*)>;
 
-constexpr double kDotsInPoint = 300.0 / 72;
-
-Pixels Drawn(fz_context* context, const fz_irect& area, const fz_matrix& matrix, const Drawing& draw) {
+Pixels Drawn(Session& session, fz_context* context, const fz_irect& area, const fz_matrix& matrix,
+             const Drawing& draw) {
+    constexpr double kWorkForPixel = 10; // for each group and mask there are more pixmaps
+    session.Spend(kWorkForPixel * (area.x1 - area.x0) * (area.y1 - area.y0));
     const Pixels pixels = Hold(context, fz_drop_pixmap, [&] {
         return fz_new_pixmap_with_bbox(context, fz_device_rgb(context), area, nullptr, 1);
     });
@@ -71,7 +72,8 @@ Box BoundsOf(fz_context* context, const Box& area, const Drawing& draw) {
     return area.Within({bounds.x0, bounds.y0, bounds.x1, bounds.y1});
 }
 
-std::optional<Raster> PictureOf(fz_context* context, Box area, const Drawing& draw, const Drawing& onGround) {
+std::optional<Raster> PictureOf(Session& session, fz_context* context, Box area, const Drawing& draw,
+                                const Drawing& onGround) {
     constexpr double kMostPixels = 1 << 25;
     area = BoundsOf(context, area, draw);
     if (area.IsEmpty()) return {};
@@ -83,8 +85,8 @@ std::optional<Raster> PictureOf(fz_context* context, Box area, const Drawing& dr
     const Point pixel{std::max(area.Width(), 1 / scale) / columns, std::max(area.Height(), 1 / scale) / rows};
     const fz_matrix toPixels = fz_pre_translate(fz_scale(float(1 / pixel.x), float(1 / pixel.y)),
                                                 float(-area.left), float(-area.top));
-    const Pixels own = Drawn(context, {0, 0, columns, rows}, toPixels, draw);
-    const Pixels pixels = onGround ? Drawn(context, {0, 0, columns, rows}, toPixels, onGround) : own;
+    const Pixels own = Drawn(session, context, {0, 0, columns, rows}, toPixels, draw);
+    const Pixels pixels = onGround ? Drawn(session, context, {0, 0, columns, rows}, toPixels, onGround) : own;
     const fz_irect shown = ShownPart(*own);
     if (shown.x0 >= shown.x1) return {};
 
@@ -111,7 +113,8 @@ std::optional<Raster> PictureOf(fz_context* context, Box area, const Drawing& dr
     return raster;
 }
 
-std::optional<double> EvenOpacityOf(fz_context* context, const Box& area, const Drawing& draw) {
+std::optional<double> EvenOpacityOf(Session& session, fz_context* context, const Box& area,
+                                    const Drawing& draw) {
     constexpr double kMostPixels = 1 << 20, kLeastSide = 32;
     constexpr int kUnseen = 1;
     if (area.IsEmpty() || area.Width() <= 0 || area.Height() <= 0) return {};
@@ -121,7 +124,7 @@ std::optional<double> EvenOpacityOf(fz_context* context, const Box& area, const 
     const auto to = [&](double place) { return int(std::floor(place * scale)); };
     const fz_irect pixelsWithin{from(area.left), from(area.top), to(area.right), to(area.bottom)};
     if (pixelsWithin.x0 >= pixelsWithin.x1 || pixelsWithin.y0 >= pixelsWithin.y1) return {};
-    const Pixels pixels = Drawn(context, pixelsWithin, fz_scale(float(scale), float(scale)), draw);
+    const Pixels pixels = Drawn(session, context, pixelsWithin, fz_scale(float(scale), float(scale)), draw);
     int least = 255, most = 0;
     for (int row = 0; row < pixels->h; ++row)
         for (int column = 0; column < pixels->w; ++column) {

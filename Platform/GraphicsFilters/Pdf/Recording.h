@@ -5,6 +5,8 @@
 
 namespace filters {
 
+constexpr double kDotsInPoint = 300.0 / 72; // of such pictures
+
 // Calls of a device, to be made again on others.
 class Recording {
 public:
@@ -27,11 +29,12 @@ void FillRectangle(fz_context* context, fz_device* onto, const Box& box, float g
 // shows. None when nothing does. With `onGround`, which draws the same on what lies below, the picture has
 // those colours and hides that. Both may be left by a long jump, and so must hold nothing that has a
 // destructor.
-std::optional<Raster> PictureOf(fz_context* context, Box area, const std::function<void(fz_device*)>& draw,
+std::optional<Raster> PictureOf(Session& session, fz_context* context, Box area,
+                                const std::function<void(fz_device*)>& draw,
                                 const std::function<void(fz_device*)>& onGround = {});
 
 // How much it lets through of black all over an area, as far as it lies in it by whole pixels.
-std::optional<double> EvenOpacityOf(fz_context* context, const Box& area,
+std::optional<double> EvenOpacityOf(Session& session, fz_context* context, const Box& area,
                                     const std::function<void(fz_device*)>& draw);
 
 // Without what lies outside of the area.

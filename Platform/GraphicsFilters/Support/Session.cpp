@@ -56,6 +56,17 @@ void Session::Progress(double fraction) const {
     if (Report(kStatusProgress, percent) && Report(kStatusWarning)) throw Failure{kFilterGaveUp};
 }
 
+bool Session::Affords(double work) {
+    constexpr double kForAll = 3e9, kForByte = 15'000; // pages of scanned books come near to that
+    spent += work;
+    return spent <= kForAll + kForByte * double(bytes.size());
+}
+
+void Session::Spend(double work) {
+    if (!Affords(work))
+        throw Failure{kFilterNoMemory, "The file asks for far more work than a drawing of its size needs."};
+}
+
 void Session::NoteLoss(std::string_view what) {
     if (!std::ranges::count(losses, what)) losses.emplace_back(what);
 }

@@ -30,6 +30,12 @@ public:
     void Emit(const void* record) const;
     void Progress(double fraction) const;
 
+    // A few bytes can ask for work without end: pictures that are drawn again and again, parts within parts.
+    // So what a file may ask for grows with its size. The unit is a byte of a picture's pixels, or what takes
+    // as long. False when it is used up.
+    bool Affords(double work);
+    void Spend(double work);
+
     // Names something that doesn't come out as the file has it, for the one notice at the end.
     void NoteLoss(std::string_view what);
 
@@ -51,6 +57,7 @@ private:
     std::vector<uint8_t> streamed;
     int32_t options[kFilterOptionCount]{};
     std::vector<std::string> losses;
+    double spent = 0;
 };
 
 // Each filter has its own.

@@ -29,10 +29,16 @@ RecordBuilder Writer::GdpOf(int32_t identifier, const std::vector<Point>& points
     return record;
 }
 
+void Writer::CheckPageCount(int32_t count) {
+    constexpr int32_t kMostPages = 32'000; // each has a layer at least
+    if (count > kMostPages) throw Failure{kFilterNoMemory, "The file has more than 32,000 pages."};
+}
+
 // The stream's unit is the point, and its y axis runs upwards.
 void Writer::BeginPage(double width, double height, std::string_view name) {
     constexpr double kLargest = 32767, kMillimetresInPoint = 25.4 / 72;
     if (!(width > 0 && height > 0)) throw Failure{kFilterDamagedFile};
+    CheckPageCount(++pageCount);
     if (std::max(width, height) > kLargest) session.NoteLoss("the page is larger than a document can be");
     pageWidth = std::min(width, kLargest);
     pageHeight = std::min(height, kLargest);
@@ -246,6 +252,8 @@ void Writer::Draw(const Raster& raster) {
     Box bounds;
     for (const Point corner : {corners[0], corners[1], corners[2], raster.columnEnd}) bounds.Include(corner);
     if (!Admit(bounds)) return;
+    session.Spend(double(raster.columns) * raster.rows * raster.depth / 8 +
+                  double(raster.mask.levels.size()));
 
     if (raster.depth <= 8) {
         RecordBuilder table(kColourTable);

@@ -126,6 +126,8 @@ public:
     explicit Writer(Session& session);
     void Finish();
 
+    // A document has no more. Who knows their number from the start needn't begin.
+    static void CheckPageCount(int32_t count);
     void BeginPage(double width, double height, std::string_view name = "");
     void EndPage();
 
@@ -220,7 +222,7 @@ private:
     std::vector<Bracket> brackets;
     std::vector<Layer> openLayers;
     PageLayers pageLayers;
-    int32_t objectCount = 0;
+    int32_t objectCount = 0, pageCount = 0;
     int32_t enteredLayer = 0; // by its number; none while the page has no layers
     std::unordered_map<int32_t, std::vector<uint8_t>> attributes; // by code
 };
