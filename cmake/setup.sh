@@ -3,7 +3,7 @@
 packages=(
     g++ cmake ninja-build ccache lld pkg-config
     binutils-mingw-w64-i686                             # windres, for the modules' resource scripts
-    libcairo2-dev libfreetype-dev libfontconfig-dev     # drawing and fonts
+    libpixman-1-dev libfreetype-dev libfontconfig-dev   # drawing and fonts
     libgraphicsmagick1-dev                              # raster file formats
     libjpeg-dev libpng-dev libtiff-dev
     zlib1g-dev libdeflate-dev
@@ -21,6 +21,7 @@ test_packages=(
     libjpeg-turbo-progs gifsicle
     qpdf poppler-utils poppler-data fonts-ipafont-gothic
     libhunspell-dev hunspell-en-us codespell            # what the speller is measured against
+    libcairo2-dev                                       # and what drawing is
 )
 
 # install_packages PACKAGE...: those that are missing.

@@ -2,13 +2,12 @@
 #pragma once
 
 #include "Platform/Imaging/Picture.h"
+#include "Platform/Windows/Kernel/LateFunctions.h"
 
 #include <GraphicsMagick/magick/api.h>
 
-// The library takes longer to load than most pictures to read, so it is loaded when one of its functions is
-// first called: MAGICK(WriteImage)(info, image).
-void* MagickFunction(const char* name);
-#define MAGICK(function) reinterpret_cast<decltype(&function)>(MagickFunction(#function))
+// The library takes longer to load than most pictures to read: MAGICK(WriteImage)(info, image).
+#define MAGICK(function) LATE(MAGICK_LIBRARY, function)
 
 struct MagickDeleter {
     void operator()(Image* image) const { MAGICK(DestroyImageList)(image); }

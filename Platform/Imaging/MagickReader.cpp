@@ -4,17 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <dlfcn.h>
 #include <string_view>
-
-// The library and those that it needs stay when the module goes: their threads wait in their code, and they
-// never free what they take as they are loaded.
-void* MagickFunction(const char* name) {
-    static void* const library = dlopen(MAGICK_LIBRARY, RTLD_LAZY | RTLD_NODELETE);
-    void* const function = library ? dlsym(library, name) : nullptr;
-    if (!function) throw ImagingError{kImagingNoMemory};
-    return function;
-}
 
 OwnedInfo NewImageInfo(const char* magickName) {
     // Ends with the module that carries it. Signals are the program's own business.

@@ -2,11 +2,15 @@
 #pragma once
 
 #include "Platform/Imaging/Picture.h"
+#include "Platform/Windows/Kernel/LateFunctions.h"
 
 #include <tiffio.h>
 
+// The library brings six others along: LIBTIFF(TIFFFlush)(tiff).
+#define LIBTIFF(function) LATE(TIFF_LIBRARY, function)
+
 struct TiffCloser {
-    void operator()(TIFF* tiff) const { TIFFClose(tiff); }
+    void operator()(TIFF* tiff) const { LIBTIFF(TIFFClose)(tiff); }
 };
 using OwnedTiff = std::unique_ptr<TIFF, TiffCloser>;
 

@@ -12,12 +12,12 @@
 OwnedTiff OpenTiff(const char* mode, void* file, const TiffAccess& access) {
     constexpr tmsize_t kMostMemory = 1 << 30; // damaged files ask for more
     const auto ignore = [](TIFF*, void*, const char*, const char*, va_list) { return 1; };
-    const std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(),
-                                                                               TIFFOpenOptionsFree);
-    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), kMostMemory);
-    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), access.warn ? access.warn : ignore, file);
-    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), access.warn ? access.warn : ignore, file);
-    return OwnedTiff(TIFFClientOpenExt(
+    const std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(
+        LIBTIFF(TIFFOpenOptionsAlloc)(), LIBTIFF(TIFFOpenOptionsFree));
+    LIBTIFF(TIFFOpenOptionsSetMaxSingleMemAlloc)(options.get(), kMostMemory);
+    LIBTIFF(TIFFOpenOptionsSetErrorHandlerExtR)(options.get(), access.warn ? access.warn : ignore, file);
+    LIBTIFF(TIFFOpenOptionsSetWarningHandlerExtR)(options.get(), access.warn ? access.warn : ignore, file);
+    return OwnedTiff(LIBTIFF(TIFFClientOpenExt)(
         "", mode, file, access.read, access.write, access.seek, [](thandle_t) { return 0; }, access.size,
         access.map, [](thandle_t, void*, toff_t) {}, options.get()));
 }
@@ -77,11 +77,11 @@ struct Layout {
 
     explicit Layout(TIFF* tiff) {
         const uint16_t* kinds = nullptr;
-        TIFFGetFieldDefaulted(tiff, TIFFTAG_BITSPERSAMPLE, &bits);
-        TIFFGetFieldDefaulted(tiff, TIFFTAG_SAMPLESPERPIXEL, &samples);
-        TIFFGetFieldDefaulted(tiff, TIFFTAG_COMPRESSION, &compression);
-        TIFFGetField(tiff, TIFFTAG_PHOTOMETRIC, &photometric);
-        TIFFGetFieldDefaulted(tiff, TIFFTAG_EXTRASAMPLES, &extra, &kinds);
+        LIBTIFF(TIFFGetFieldDefaulted)(tiff, TIFFTAG_BITSPERSAMPLE, &bits);
+        LIBTIFF(TIFFGetFieldDefaulted)(tiff, TIFFTAG_SAMPLESPERPIXEL, &samples);
+        LIBTIFF(TIFFGetFieldDefaulted)(tiff, TIFFTAG_COMPRESSION, &compression);
+        LIBTIFF(TIFFGetField)(tiff, TIFFTAG_PHOTOMETRIC, &photometric);
+        LIBTIFF(TIFFGetFieldDefaulted)(tiff, TIFFTAG_EXTRASAMPLES, &extra, &kinds);
         colors = int(samples) - int(extra);
         isMultiplied = extra > 0 && kinds[0] == EXTRASAMPLE_ASSOCALPHA;
         hasOpacity = isMultiplied || (extra > 0 && kinds[0] == EXTRASAMPLE_UNASSALPHA);
@@ -95,11 +95,11 @@ struct Layout {
 
     bool IsUsual(TIFF* tiff) const {
         uint16_t format = SAMPLEFORMAT_UINT, planes = PLANARCONFIG_CONTIG, inks = INKSET_CMYK;
-        TIFFGetFieldDefaulted(tiff, TIFFTAG_SAMPLEFORMAT, &format);
-        TIFFGetFieldDefaulted(tiff, TIFFTAG_PLANARCONFIG, &planes);
-        TIFFGetFieldDefaulted(tiff, TIFFTAG_INKSET, &inks);
-        if (TIFFIsTiled(tiff) || (planes != PLANARCONFIG_CONTIG && samples > 1) ||
-            format != SAMPLEFORMAT_UINT || !TIFFIsCODECConfigured(compression))
+        LIBTIFF(TIFFGetFieldDefaulted)(tiff, TIFFTAG_SAMPLEFORMAT, &format);
+        LIBTIFF(TIFFGetFieldDefaulted)(tiff, TIFFTAG_PLANARCONFIG, &planes);
+        LIBTIFF(TIFFGetFieldDefaulted)(tiff, TIFFTAG_INKSET, &inks);
+        if (LIBTIFF(TIFFIsTiled)(tiff) || (planes != PLANARCONFIG_CONTIG && samples > 1) ||
+            format != SAMPLEFORMAT_UINT || !LIBTIFF(TIFFIsCODECConfigured)(compression))
             return false;
         const bool areBytes = (bits == 8 || bits == 16) && samples <= kMostSamples;
         switch (photometric) {
@@ -136,18 +136,18 @@ public:
     bool Begin() {
         if (!layout.IsUsual(tiff.get())) return false;
         uint32_t width = 0, height = 0;
-        TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
-        TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height);
+        LIBTIFF(TIFFGetField)(tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
+        LIBTIFF(TIFFGetField)(tiff.get(), TIFFTAG_IMAGELENGTH, &height);
         SetSize(width, height);
         uint16_t turn = ORIENTATION_TOPLEFT;
-        TIFFGetField(tiff.get(), TIFFTAG_ORIENTATION, &turn);
+        LIBTIFF(TIFFGetField)(tiff.get(), TIFFTAG_ORIENTATION, &turn);
         orientation = turn;
         if (file.lacksExtraSamplesTag && layout.photometric == PHOTOMETRIC_RGB && layout.samples == 4)
             layout.hasOpacity = true;
         header.biXPelsPerMeter = PixelsPerMeter(TIFFTAG_XRESOLUTION);
         header.biYPelsPerMeter = PixelsPerMeter(TIFFTAG_YRESOLUTION);
         if (layout.photometric == PHOTOMETRIC_YCBCR)
-            TIFFSetField(tiff.get(), TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
+            LIBTIFF(TIFFSetField)(tiff.get(), TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
 
         header.biBitCount = WORD(layout.IsPacked() ? layout.bits : layout.colors * 8);
         if (layout.IsLab()) header.biCompression = kImagingLab;
@@ -157,14 +157,14 @@ public:
         if (!layout.IsPacked()) DescribeSamples(layout.samples, layout.hasOpacity);
 
         const size_t bits = size_t(width) * layout.samples * layout.bits;
-        const tmsize_t lineBytes = TIFFScanlineSize(tiff.get());
+        const tmsize_t lineBytes = LIBTIFF(TIFFScanlineSize)(tiff.get());
         if (lineBytes <= 0 || size_t(lineBytes) < (bits + 7) / 8) throw ImagingError{kImagingDamaged};
         line.resize(size_t(lineBytes));
         return true;
     }
 
     uint8_t* Row(int32_t number) override {
-        if (TIFFReadScanline(tiff.get(), line.data(), uint32_t(number)) != 1 || file.isCut)
+        if (LIBTIFF(TIFFReadScanline)(tiff.get(), line.data(), uint32_t(number), 0) != 1 || file.isCut)
             throw ImagingError{kImagingDamaged};
         // In Group 4 each row rests on the one before. Group 3 finds back at the next.
         if (file.hasBadLine && layout.compression == COMPRESSION_CCITTFAX4)
@@ -184,7 +184,7 @@ private:
     Layout Open(int32_t page) {
         if (!tiff) throw ImagingError{kImagingDamaged};
         if (page > 1) file.lacksExtraSamplesTag = false; // that was the first page
-        if (page > 1 && (page > UINT16_MAX || !TIFFSetDirectory(tiff.get(), tdir_t(page - 1))))
+        if (page > 1 && (page > UINT16_MAX || !LIBTIFF(TIFFSetDirectory)(tiff.get(), tdir_t(page - 1))))
             throw ImagingError{kImagingNoPage};
         return Layout(tiff.get());
     }
@@ -192,8 +192,8 @@ private:
     LONG PixelsPerMeter(uint32_t tag) const {
         float resolution = 0;
         uint16_t unit = RESUNIT_INCH;
-        TIFFGetField(tiff.get(), tag, &resolution);
-        TIFFGetFieldDefaulted(tiff.get(), TIFFTAG_RESOLUTIONUNIT, &unit);
+        LIBTIFF(TIFFGetField)(tiff.get(), tag, &resolution);
+        LIBTIFF(TIFFGetFieldDefaulted)(tiff.get(), TIFFTAG_RESOLUTIONUNIT, &unit);
         const double perMeter = unit == RESUNIT_INCH ? 1 / 0.0254 : unit == RESUNIT_CENTIMETER ? 100 : 0;
         const double pixels = double(resolution) * perMeter;
         return pixels >= 0 && pixels < INT32_MAX ? LONG(std::lround(pixels)) : 0;
@@ -219,7 +219,7 @@ private:
 
     void ReadPalette() {
         uint16_t *red, *green, *blue;
-        if (!TIFFGetField(tiff.get(), TIFFTAG_COLORMAP, &red, &green, &blue))
+        if (!LIBTIFF(TIFFGetField)(tiff.get(), TIFFTAG_COLORMAP, &red, &green, &blue))
             throw ImagingError{kImagingDamaged};
         header.biClrUsed = 1u << layout.bits;
         const size_t count = header.biClrUsed;
@@ -283,5 +283,5 @@ int32_t CountTiffPages(FileBytes bytes) {
     FileInMemory file{bytes};
     const OwnedTiff tiff = OpenTiff("r", &file, kMemoryAccess);
     if (!tiff) throw ImagingError{kImagingDamaged};
-    return int32_t(TIFFNumberOfDirectories(tiff.get()));
+    return int32_t(LIBTIFF(TIFFNumberOfDirectories)(tiff.get()));
 }

@@ -64,7 +64,7 @@ void WritePalette(const PictureOut& picture, TIFF* tiff) {
         green[i] = uint16_t(picture.colors[i].rgbGreen * 257);
         blue[i] = uint16_t(picture.colors[i].rgbBlue * 257);
     }
-    TIFFSetField(tiff, TIFFTAG_COLORMAP, red, green, blue);
+    LIBTIFF(TIFFSetField)(tiff, TIFFTAG_COLORMAP, red, green, blue);
 }
 
 uint16_t PhotometricOf(const PictureOut& picture, SamplesOut::Kind kind) {
@@ -83,28 +83,29 @@ uint16_t PhotometricOf(const PictureOut& picture, SamplesOut::Kind kind) {
 void Describe(const PictureOut& picture, const SamplesOut& samples, int32_t option, TIFF* tiff) {
     const BITMAPINFOHEADER& header = picture.header;
     const uint16_t compression = CompressionOf(option, samples.Bits() == 1);
-    TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, uint32_t(header.biWidth));
-    TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, uint32_t(header.biHeight));
-    TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, samples.Bits());
-    TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, samples.Count());
-    TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
-    TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PhotometricOf(picture, samples.kind));
-    TIFFSetField(tiff, TIFFTAG_COMPRESSION, compression);
+    LIBTIFF(TIFFSetField)(tiff, TIFFTAG_IMAGEWIDTH, uint32_t(header.biWidth));
+    LIBTIFF(TIFFSetField)(tiff, TIFFTAG_IMAGELENGTH, uint32_t(header.biHeight));
+    LIBTIFF(TIFFSetField)(tiff, TIFFTAG_BITSPERSAMPLE, samples.Bits());
+    LIBTIFF(TIFFSetField)(tiff, TIFFTAG_SAMPLESPERPIXEL, samples.Count());
+    LIBTIFF(TIFFSetField)(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    LIBTIFF(TIFFSetField)(tiff, TIFFTAG_PHOTOMETRIC, PhotometricOf(picture, samples.kind));
+    LIBTIFF(TIFFSetField)(tiff, TIFFTAG_COMPRESSION, compression);
     if (compression == COMPRESSION_LZW && samples.kind >= SamplesOut::kGrey)
-        TIFFSetField(tiff, TIFFTAG_PREDICTOR, PREDICTOR_HORIZONTAL);
+        LIBTIFF(TIFFSetField)(tiff, TIFFTAG_PREDICTOR, PREDICTOR_HORIZONTAL);
     if (samples.kind == SamplesOut::kPalette) WritePalette(picture, tiff);
     if (picture.hasOpacity) {
         const uint16_t kind = EXTRASAMPLE_UNASSALPHA;
-        TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, 1, &kind);
+        LIBTIFF(TIFFSetField)(tiff, TIFFTAG_EXTRASAMPLES, 1, &kind);
     }
     if (header.biXPelsPerMeter > 0 && header.biYPelsPerMeter > 0) {
-        TIFFSetField(tiff, TIFFTAG_XRESOLUTION, PixelsPerInch(header.biXPelsPerMeter));
-        TIFFSetField(tiff, TIFFTAG_YRESOLUTION, PixelsPerInch(header.biYPelsPerMeter));
-        TIFFSetField(tiff, TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
+        LIBTIFF(TIFFSetField)(tiff, TIFFTAG_XRESOLUTION, PixelsPerInch(header.biXPelsPerMeter));
+        LIBTIFF(TIFFSetField)(tiff, TIFFTAG_YRESOLUTION, PixelsPerInch(header.biYPelsPerMeter));
+        LIBTIFF(TIFFSetField)(tiff, TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
     }
     constexpr tmsize_t kStripBytes = 65536;
-    TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP,
-                 uint32_t(std::clamp<tmsize_t>(kStripBytes / TIFFScanlineSize(tiff), 1, header.biHeight)));
+    const tmsize_t rows = kStripBytes / LIBTIFF(TIFFScanlineSize)(tiff);
+    LIBTIFF(TIFFSetField)
+    (tiff, TIFFTAG_ROWSPERSTRIP, uint32_t(std::clamp<tmsize_t>(rows, 1, header.biHeight)));
 }
 
 // Red and the lightness come first, and a and b have a sign.
@@ -128,9 +129,10 @@ void WriteTiff(const PictureOut& picture, int32_t option, int32_t file) {
     for (int32_t y = 0; y < picture.header.biHeight; ++y) {
         uint8_t* const row = samples.Take(y);
         if (samples.kind == SamplesOut::kColors) OrderColors(picture, size_t(samples.Count()), row);
-        if (TIFFWriteScanline(tiff.get(), row, uint32_t(y)) != 1) throw ImagingError{kImagingDiskFull};
+        if (LIBTIFF(TIFFWriteScanline)(tiff.get(), row, uint32_t(y), 0) != 1)
+            throw ImagingError{kImagingDiskFull};
     }
-    if (!TIFFFlush(tiff.get())) throw ImagingError{kImagingDiskFull};
+    if (!LIBTIFF(TIFFFlush)(tiff.get())) throw ImagingError{kImagingDiskFull};
     tiff.reset();
     lseek(file, part.start + part.end, SEEK_SET);
 }

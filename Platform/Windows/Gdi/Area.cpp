@@ -1,6 +1,6 @@
 #include "Platform/Windows/Gdi/Area.h"
 #include <algorithm>
-#include <cairo.h>
+#include <pixman.h>
 #include <utility>
 
 namespace gdi {
@@ -8,14 +8,14 @@ namespace gdi {
 // Areas end where coordinates do, so that sizes and moves of theirs stay in 32 bits.
 constexpr int kLimit = 1 << 27;
 
-static cairo_rectangle_int_t FromRect(const RECT& r) {
+static pixman_box32_t FromRect(const RECT& r) {
     const auto cut = [](int value) { return std::clamp(value, -kLimit, kLimit); };
-    return {cut(r.left), cut(r.top), std::max(0, cut(r.right) - cut(r.left)),
-            std::max(0, cut(r.bottom) - cut(r.top))};
+    return {cut(r.left), cut(r.top), std::max(cut(r.left), cut(r.right)),
+            std::max(cut(r.top), cut(r.bottom))};
 }
 
-static RECT ToRect(const cairo_rectangle_int_t& r) {
-    return {r.x, r.y, r.x + r.width, r.y + r.height};
+static RECT ToRect(const pixman_box32_t& box) {
+    return {box.x1, box.y1, box.x2, box.y2};
 }
 
 RECT Intersection(const RECT& a, const RECT& b) {
@@ -41,20 +41,25 @@ RECT Flipped(const RECT& box, int pictureHeight) {
             Sum(pictureHeight, -int64_t(box.top))};
 }
 
-Area::Area() : region(cairo_region_create()) {}
-
-Area::Area(const RECT& rectangle) {
-    const cairo_rectangle_int_t r = FromRect(rectangle);
-    region = cairo_region_create_rectangle(&r);
+Area::Area() : region(new pixman_region32) {
+    pixman_region32_init(region);
 }
 
-Area::Area(const std::vector<RECT>& rectangles) {
-    std::vector<cairo_rectangle_int_t> converted(rectangles.size());
-    std::transform(rectangles.begin(), rectangles.end(), converted.begin(), FromRect);
-    region = cairo_region_create_rectangles(converted.data(), int(converted.size()));
+Area::Area(const RECT& rectangle) : region(new pixman_region32) {
+    const pixman_box32_t box = FromRect(rectangle);
+    pixman_region32_init_with_extents(region, &box);
 }
 
-Area::Area(const Area& other) : region(cairo_region_copy(other.region)) {}
+Area::Area(const std::vector<RECT>& rectangles) : region(new pixman_region32) {
+    std::vector<pixman_box32_t> boxes(rectangles.size());
+    std::transform(rectangles.begin(), rectangles.end(), boxes.begin(), FromRect);
+    pixman_region32_init_rects(region, boxes.data(), int(boxes.size()));
+}
+
+Area::Area(const Area& other) : Area() {
+    pixman_region32_copy(region, other.region);
+}
+
 Area::Area(Area&& other) noexcept : region(std::exchange(other.region, nullptr)) {}
 
 Area& Area::operator=(Area other) noexcept {
@@ -63,22 +68,27 @@ Area& Area::operator=(Area other) noexcept {
 }
 
 Area::~Area() {
-    cairo_region_destroy(region);
+    if (region) pixman_region32_fini(region);
+    delete region;
 }
 
 void Area::Combine(const Area& other, int mode) {
     switch (mode) {
     case RGN_AND:
-        cairo_region_intersect(region, other.region);
+        pixman_region32_intersect(region, region, other.region);
         break;
     case RGN_OR:
-        cairo_region_union(region, other.region);
+        pixman_region32_union(region, region, other.region);
         break;
-    case RGN_XOR:
-        cairo_region_xor(region, other.region);
+    case RGN_XOR: {
+        Area onlyThere = other;
+        onlyThere.Combine(*this, RGN_DIFF);
+        Combine(other, RGN_DIFF);
+        Combine(onlyThere, RGN_OR);
         break;
+    }
     case RGN_DIFF:
-        cairo_region_subtract(region, other.region);
+        pixman_region32_subtract(region, region, other.region);
         break;
     default:
         *this = other;
@@ -86,43 +96,39 @@ void Area::Combine(const Area& other, int mode) {
 }
 
 void Area::Move(int dx, int dy) {
-    cairo_region_translate(region, std::clamp(dx, -kLimit, kLimit), std::clamp(dy, -kLimit, kLimit));
+    pixman_region32_translate(region, std::clamp(dx, -kLimit, kLimit), std::clamp(dy, -kLimit, kLimit));
 }
 
 bool Area::Empty() const {
-    return cairo_region_is_empty(region);
+    return !pixman_region32_not_empty(region);
 }
 
 RECT Area::Box() const {
-    cairo_rectangle_int_t box;
-    cairo_region_get_extents(region, &box);
-    return Empty() ? RECT{} : ToRect(box);
+    return Empty() ? RECT{} : ToRect(*pixman_region32_extents(region));
 }
 
 int Area::Complexity() const {
-    return Empty() ? NULLREGION : cairo_region_num_rectangles(region) == 1 ? SIMPLEREGION : COMPLEXREGION;
+    return Empty() ? NULLREGION : pixman_region32_n_rects(region) == 1 ? SIMPLEREGION : COMPLEXREGION;
 }
 
 bool Area::Holds(int x, int y) const {
-    return cairo_region_contains_point(region, x, y);
+    return pixman_region32_contains_point(region, x, y, nullptr);
 }
 
 bool Area::Meets(const RECT& rectangle) const {
-    const cairo_rectangle_int_t r = FromRect(rectangle);
-    return cairo_region_contains_rectangle(region, &r) != CAIRO_REGION_OVERLAP_OUT;
+    pixman_box32_t box = FromRect(rectangle);
+    return pixman_region32_contains_rectangle(region, &box) != PIXMAN_REGION_OUT;
 }
 
 bool operator==(const Area& a, const Area& b) {
-    return cairo_region_equal(a.region, b.region);
+    return pixman_region32_equal(a.region, b.region);
 }
 
 std::vector<RECT> Area::Rectangles() const {
-    std::vector<RECT> all(size_t(cairo_region_num_rectangles(region)));
-    for (size_t i = 0; i < all.size(); i++) {
-        cairo_rectangle_int_t r;
-        cairo_region_get_rectangle(region, int(i), &r);
-        all[i] = ToRect(r);
-    }
+    int count = 0;
+    const pixman_box32_t* const boxes = pixman_region32_rectangles(region, &count);
+    std::vector<RECT> all(static_cast<size_t>(count));
+    std::transform(boxes, boxes + count, all.begin(), ToRect);
     return all;
 }
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-struct _cairo_region;
+struct pixman_region32;
 
 namespace gdi {
 
@@ -44,7 +44,7 @@ public:
     std::vector<RECT> Rectangles() const;
 
 private:
-    _cairo_region* region;
+    pixman_region32* region;
 };
 
 // The area as the record RGNDATA.

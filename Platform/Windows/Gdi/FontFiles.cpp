@@ -1,4 +1,5 @@
 #include "Platform/Windows/Gdi/FontFiles.h"
+#include "Platform/Windows/Kernel/LateFunctions.h"
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -8,7 +9,11 @@
 #include <set>
 #include <strings.h>
 #include <tuple>
+#include <unistd.h>
 #include FT_FREETYPE_H
+
+// Most work needs the usual fonts alone, which are found without it.
+#define FONTCONFIG(function) LATE(FONTCONFIG_LIBRARY, function)
 
 namespace gdi {
 
@@ -19,7 +24,7 @@ namespace gdi {
 static std::string LastText(const FcPattern* pattern, const char* object) {
     std::string last;
     FcChar8* text = nullptr;
-    for (int i = 0; FcPatternGetString(pattern, object, i, &text) == FcResultMatch; i++) {
+    for (int i = 0; FONTCONFIG(FcPatternGetString)(pattern, object, i, &text) == FcResultMatch; i++) {
         const std::string each = reinterpret_cast<const char*>(text);
         if (i == 0 || std::ranges::all_of(each, [](uint8_t byte) { return byte < 0x80; })) last = each;
     }
@@ -28,27 +33,27 @@ static std::string LastText(const FcPattern* pattern, const char* object) {
 
 static int Number(const FcPattern* pattern, const char* object) {
     int number = 0;
-    FcPatternGetInteger(pattern, object, 0, &number);
+    FONTCONFIG(FcPatternGetInteger)(pattern, object, 0, &number);
     return number;
 }
 
 static std::vector<InstalledFont> ReadInstalledFonts() {
     std::vector<InstalledFont> fonts;
-    FcPattern* all = FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, nullptr);
-    FcObjectSet* objects = FcObjectSetBuild(FC_FAMILY, FC_STYLE, FC_FILE, FC_INDEX, FC_WEIGHT, FC_SLANT,
-                                            FC_SPACING, FC_VARIABLE, nullptr);
-    FcFontSet* found = FcFontList(nullptr, all, objects);
+    FcPattern* all = FONTCONFIG(FcPatternBuild)(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, nullptr);
+    FcObjectSet* objects = FONTCONFIG(FcObjectSetBuild)(FC_FAMILY, FC_STYLE, FC_FILE, FC_INDEX, FC_WEIGHT,
+                                                        FC_SLANT, FC_SPACING, FC_VARIABLE, nullptr);
+    FcFontSet* found = FONTCONFIG(FcFontList)(nullptr, all, objects);
     for (int i = 0; found && i < found->nfont; i++) {
         const FcPattern* pattern = found->fonts[i];
         fonts.push_back(
             {LastText(pattern, FC_FAMILY), LastText(pattern, FC_STYLE), LastText(pattern, FC_FILE),
-             Number(pattern, FC_INDEX), FcWeightToOpenType(Number(pattern, FC_WEIGHT)),
+             Number(pattern, FC_INDEX), FONTCONFIG(FcWeightToOpenType)(Number(pattern, FC_WEIGHT)),
              Number(pattern, FC_SLANT) != FC_SLANT_ROMAN, Number(pattern, FC_SPACING) >= FC_MONO});
     }
-    if (found) FcFontSetDestroy(found);
-    FcObjectSetDestroy(objects);
-    FcPatternDestroy(all);
-    FcFini(); // nobody needs its lists any more
+    if (found) FONTCONFIG(FcFontSetDestroy)(found);
+    FONTCONFIG(FcObjectSetDestroy)(objects);
+    FONTCONFIG(FcPatternDestroy)(all);
+    FONTCONFIG(FcFini)(); // nobody needs its lists any more
     std::sort(fonts.begin(), fonts.end(), [](const InstalledFont& a, const InstalledFont& b) {
         return std::tie(a.family, a.italic, a.weight, a.path) <
                std::tie(b.family, b.italic, b.weight, b.path);
@@ -190,6 +195,19 @@ const InstalledFont& FindStyle(const std::string& family, int weight, bool itali
     return *std::min_element(fonts.begin(), fonts.end(), [&](const InstalledFont& a, const InstalledFont& b) {
         return distance(a) < distance(b);
     });
+}
+
+const InstalledFont& FindDrawnFont(const std::string& family, int weight, bool italic) {
+    if (!family.starts_with("Liberation ")) return FindStyle(family, weight, italic);
+    static std::map<std::string, InstalledFont> found; // by their files
+    const bool isBold = weight > (FW_NORMAL + FW_BOLD) / 2;
+    const std::string style = isBold ? italic ? "Bold Italic" : "Bold" : italic ? "Italic" : "Regular";
+    std::string path = "/usr/share/fonts/truetype/liberation/" + family + '-' + style + ".ttf";
+    std::erase(path, ' ');
+    if (!found.contains(path) && access(path.c_str(), R_OK) != 0) return FindStyle(family, weight, italic);
+    const InstalledFont font{
+        family, style, path, 0, isBold ? FW_BOLD : FW_NORMAL, italic, family == "Liberation Mono"};
+    return found.try_emplace(path, font).first->second;
 }
 
 std::string FullNameOf(const FaceName& face, const InstalledFont& font) {

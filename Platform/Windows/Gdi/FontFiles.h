@@ -33,6 +33,10 @@ std::vector<FaceName> ListFaces();
 
 // The style of a family that comes closest. Ends the program when no font is installed at all.
 const InstalledFont& FindStyle(const std::string& family, int weight, bool italic);
+// The same without a place among InstalledFonts(). The fonts that stand for those of Windows are looked for
+// where their package has them, since to list all that are installed takes longer than to convert a small
+// file.
+const InstalledFont& FindDrawnFont(const std::string& family, int weight, bool italic);
 
 // With the style's name unless that is the regular one.
 std::string FullNameOf(const FaceName& face, const InstalledFont& font);

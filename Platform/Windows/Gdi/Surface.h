@@ -3,8 +3,8 @@
 
 #include "Platform/Windows/Types.h"
 #include <memory>
+#include <vector>
 
-struct _cairo_surface;
 namespace gdi {
 class Area;
 }
@@ -13,7 +13,6 @@ class Surface {
 public:
     // All pixels start white. Sizes below 1 become 1.
     Surface(int width, int height);
-    ~Surface();
     Surface(const Surface&) = delete;
     Surface& operator=(const Surface&) = delete;
 
@@ -21,19 +20,15 @@ public:
     int Height() const { return height; }
 
     // Pixels are 0xXXrrggbb from left to right; the top byte means nothing.
-    uint32_t* Row(int y) { return pixels + ptrdiff_t(y) * width; }
-    const uint32_t* Row(int y) const { return pixels + ptrdiff_t(y) * width; }
+    uint32_t* Row(int y) { return pixels.data() + ptrdiff_t(y) * width; }
+    const uint32_t* Row(int y) const { return pixels.data() + ptrdiff_t(y) * width; }
     COLORREF Pixel(int x, int y) const;
 
     bool SavePng(const char* path) const;
 
-    // The same pixels for Cairo, which needs no flush or mark around its use. The surface keeps owning it.
-    _cairo_surface* Cairo() const { return surface; }
-
 private:
     int width, height;
-    uint32_t* pixels;
-    _cairo_surface* surface;
+    std::vector<uint32_t> pixels;
 };
 
 // A device context that draws into the surface. Its point (0, 0) lies at the origin; nothing outside the

@@ -39,7 +39,7 @@ static double AverageAdvance(FT_Face face) {
 
 TextFont::TextFont(const LOGFONTA& log, const Matrix& toPixels) : name(FindFace(log)) {
     const int weight = log.lfWeight ? std::clamp(log.lfWeight, 1, 1000) : FW_NORMAL;
-    file = &FindStyle(name.family, weight, log.lfItalic != 0);
+    file = &FindDrawnFont(name.family, weight, log.lfItalic != 0);
     face = OpenFont(*file);
     emboldens = weight >= 600 && file->weight < 600;
     slants = log.lfItalic && !file->italic;

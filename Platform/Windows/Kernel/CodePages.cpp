@@ -64,8 +64,14 @@ std::string Convert(std::string_view text, const char* from, const char* to, siz
 }
 } // namespace
 
+// Most texts in UTF-8 have no other letters, and need no converter.
+template <class Text> static bool IsPlain(const Text& text, unsigned codePage) {
+    return codePage == CP_UTF8 &&
+           std::ranges::all_of(text, [](auto unit) { return unit >= 0 && unit < 0x80; });
+}
+
 std::string FromUnicode(std::u16string_view text, unsigned codePage) {
-    if (codePage == kWesternCodePage) {
+    if (codePage == kWesternCodePage || IsPlain(text, codePage)) {
         std::string result(text.size(), 0);
         std::transform(text.begin(), text.end(), result.begin(), WesternCharacter);
         return result;
@@ -76,7 +82,7 @@ std::string FromUnicode(std::u16string_view text, unsigned codePage) {
 }
 
 std::u16string ToUnicode(std::string_view text, unsigned codePage) {
-    if (codePage == kWesternCodePage) {
+    if (codePage == kWesternCodePage || IsPlain(text, codePage)) {
         std::u16string result(text.size(), 0);
         std::transform(text.begin(), text.end(), result.begin(), [](char character) {
             const uint8_t code = uint8_t(character);

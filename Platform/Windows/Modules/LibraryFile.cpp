@@ -3,59 +3,46 @@
 #include <algorithm>
 #include <cstring>
 #include <elf.h>
-#include <optional>
 #include <vector>
 
 namespace loader {
 namespace {
-using Bytes = std::span<const std::byte>;
-
-// The records that start at a place of the file; nothing when they don't all lie in it.
-template <class Record>
-std::optional<std::vector<Record>> ReadTable(Bytes file, uint64_t offset, uint64_t count) {
-    if (offset > file.size() || count > (file.size() - offset) / sizeof(Record)) return std::nullopt;
-    std::vector<Record> table(count);
-    if (count > 0) std::memcpy(table.data(), &file[offset], count * sizeof(Record));
-    return table;
-}
-
-template <class Record> bool ReadRecord(Bytes file, uint64_t offset, Record& record) {
-    if (offset > file.size() || sizeof record > file.size() - offset) return false;
-    std::memcpy(&record, &file[offset], sizeof record);
-    return true;
-}
-
 class Library {
 public:
-    explicit Library(Bytes file) : file(file) {}
+    explicit Library(const OpenFile& file) : file(file) {}
 
     bool IsSound() {
-        if (!ReadRecord(file, 0, header) || std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0 ||
+        if (!file.ReadRecord(0, header) || std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0 ||
             header.e_ident[EI_CLASS] != ELFCLASS64 || header.e_type != ET_DYN ||
             header.e_phentsize != sizeof(Elf64_Phdr))
             return false;
-        const auto table = ReadTable<Elf64_Phdr>(file, header.e_phoff, header.e_phnum);
+        const auto table = file.ReadTable<Elf64_Phdr>(header.e_phoff, header.e_phnum);
         if (!table || table->empty()) return false;
         segments = *table;
         return std::all_of(segments.begin(), segments.end(),
                            [&](const Elf64_Phdr& segment) {
-                               return segment.p_offset <= file.size() &&
-                                      segment.p_filesz <= file.size() - segment.p_offset;
+                               return segment.p_offset <= file.Size() &&
+                                      segment.p_filesz <= file.Size() - segment.p_offset;
                            }) &&
                HasSoundTables();
     }
 
-    // False when the sections can't be found.
-    bool FindSection(const char* wanted, Bytes& section) const {
-        const auto sections = ReadTable<Elf64_Shdr>(file, header.e_shoff, header.e_shnum);
-        if (!sections || (!sections->empty() && header.e_shstrndx >= sections->size())) return false;
+    // False when the sections can't be found, or this one isn't loaded with the library.
+    bool FindSection(const std::string& wanted, LoadedSection& section) const {
+        const auto sections = file.ReadTable<Elf64_Shdr>(header.e_shoff, header.e_shnum);
+        if (!sections || sections->empty()) return bool(sections);
+        if (header.e_shstrndx >= sections->size()) return false;
+        const Elf64_Shdr& table = (*sections)[header.e_shstrndx];
+        const auto names = file.ReadTable<char>(table.sh_offset, table.sh_size);
+        if (!names || names->empty() || names->back() != 0) return false;
         for (const Elf64_Shdr& found : *sections) {
-            const Elf64_Shdr& names = (*sections)[header.e_shstrndx];
-            const size_t length = std::strlen(wanted) + 1;
-            const auto name = ReadTable<char>(file, names.sh_offset + found.sh_name, length);
-            if (!name || std::memcmp(name->data(), wanted, length) != 0) continue;
-            if (found.sh_offset > file.size() || found.sh_size > file.size() - found.sh_offset) return false;
-            section = file.subspan(found.sh_offset, found.sh_size);
+            if (found.sh_name >= names->size()) return false;
+            if (&(*names)[found.sh_name] != wanted) continue;
+            const uint64_t last = found.sh_size > 0 ? found.sh_size - 1 : 0;
+            if (OffsetOf(found.sh_addr) != found.sh_offset ||
+                OffsetOf(found.sh_addr + last) != found.sh_offset + last)
+                return false;
+            section = {found.sh_addr, found.sh_size};
         }
         return true;
     }
@@ -90,12 +77,12 @@ private:
         });
         if (dynamic == segments.end()) return false;
         const auto entries =
-            ReadTable<Elf64_Dyn>(file, dynamic->p_offset, dynamic->p_filesz / sizeof(Elf64_Dyn));
+            file.ReadTable<Elf64_Dyn>(dynamic->p_offset, dynamic->p_filesz / sizeof(Elf64_Dyn));
         uint64_t values[DT_NUM] = {};
         for (const Elf64_Dyn& entry : entries.value_or(std::vector<Elf64_Dyn>()))
             if (entry.d_tag >= 0 && entry.d_tag < DT_NUM && entry.d_tag != DT_NEEDED)
                 values[entry.d_tag] = entry.d_un.d_val;
-        const auto names = ReadTable<char>(file, OffsetOf(values[DT_STRTAB]), values[DT_STRSZ]);
+        const auto names = file.ReadTable<char>(OffsetOf(values[DT_STRTAB]), values[DT_STRSZ]);
         if (!names || names->empty() || names->back() != 0) return false;
         for (const Elf64_Dyn& entry : *entries) {
             const bool isName = entry.d_tag == DT_NEEDED || entry.d_tag == DT_SONAME;
@@ -112,38 +99,40 @@ private:
         struct {
             uint32_t buckets, firstSymbol, filterWords, shift;
         } table;
-        if (!ReadRecord(file, offset, table) || table.buckets == 0 || table.filterWords == 0) return false;
+        if (!file.ReadRecord(offset, table) || table.buckets == 0 || table.filterWords == 0) return false;
         const uint64_t start = offset + sizeof table + uint64_t(table.filterWords) * sizeof(uint64_t);
-        const auto buckets = ReadTable<uint32_t>(file, start, table.buckets);
+        const auto buckets = file.ReadTable<uint32_t>(start, table.buckets);
         if (!buckets) return false;
         uint32_t last = *std::max_element(buckets->begin(), buckets->end());
         if (last == 0) return true; // it has no symbols
         for (uint32_t hash = 0; hash % 2 == 0; last++) {
             const uint64_t place = start + (uint64_t(table.buckets) + last - table.firstSymbol) * sizeof hash;
-            if (last < table.firstSymbol || !ReadRecord(file, place, hash)) return false;
+            if (last < table.firstSymbol || !file.ReadRecord(place, hash)) return false;
         }
         return true;
     }
     bool AreSound(uint64_t address, uint64_t size, uint64_t symbols, size_t namesSize) const {
         if (size == 0) return true;
-        const auto places = ReadTable<Elf64_Rela>(file, OffsetOf(address), size / sizeof(Elf64_Rela));
-        return places && std::all_of(places->begin(), places->end(), [&](const Elf64_Rela& place) {
-                   const uint64_t number = ELF64_R_SYM(place.r_info);
-                   Elf64_Sym symbol;
-                   const bool hasTarget = number != 0 || uint64_t(place.r_addend) <= End();
-                   return IsLoaded(place.r_offset) && hasTarget &&
-                          ReadRecord(file, OffsetOf(symbols) + number * sizeof symbol, symbol) &&
-                          symbol.st_name < namesSize;
-               });
+        const auto places = file.ReadTable<Elf64_Rela>(OffsetOf(address), size / sizeof(Elf64_Rela));
+        if (!places) return false;
+        uint64_t lastSymbol = 0;
+        for (const Elf64_Rela& place : *places) {
+            const uint64_t number = ELF64_R_SYM(place.r_info);
+            if (!IsLoaded(place.r_offset) || (number == 0 && uint64_t(place.r_addend) > End())) return false;
+            lastSymbol = std::max(lastSymbol, number);
+        }
+        const auto named = file.ReadTable<Elf64_Sym>(OffsetOf(symbols), lastSymbol + 1);
+        return named && std::ranges::all_of(
+                            *named, [&](const Elf64_Sym& symbol) { return symbol.st_name < namesSize; });
     }
 
-    Bytes file;
+    const OpenFile& file;
     Elf64_Ehdr header{};
     std::vector<Elf64_Phdr> segments;
 };
 } // namespace
 
-bool FindLibraryResources(Bytes file, Bytes& resources) {
+bool FindLibraryResources(const OpenFile& file, LoadedSection& resources) {
     Library library(file);
     return library.IsSound() && library.FindSection(".rsrc", resources);
 }

@@ -2,13 +2,17 @@
 // damaged one would end the program.
 #pragma once
 
-#include <cstddef>
-#include <span>
+#include "Platform/Windows/Modules/OpenFile.h"
 
 namespace loader {
 
+struct LoadedSection {
+    uint64_t address = 0; // from where the library begins in memory
+    uint64_t size = 0;
+};
+
 // Checks the file, and finds its section .rsrc; that is empty when there is none. False for a file that is no
 // library, or a damaged one.
-bool FindLibraryResources(std::span<const std::byte> file, std::span<const std::byte>& resources);
+bool FindLibraryResources(const OpenFile& file, LoadedSection& resources);
 
 } // namespace loader

@@ -5,7 +5,7 @@
 #include "Platform/Windows/Kernel/CopyText.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Platform/Windows/Modules/LibraryFile.h"
-#include "Platform/Windows/Modules/MappedFile.h"
+#include "Platform/Windows/Modules/OpenFile.h"
 #include "Platform/Windows/Modules/ResourceReader.h"
 #include "Platform/Windows/Modules/Resources.h"
 
@@ -16,7 +16,7 @@
 #include <deque>
 #include <dlfcn.h>
 #include <link.h>
-#include <memory>
+#include <vector>
 
 using namespace loader;
 
@@ -25,7 +25,7 @@ struct Module {
     std::string path;
     void* library = nullptr; // null for a resource file, and after the module was unloaded
     int uses = 0;
-    std::unique_ptr<MappedFile> file; // the resources lie in it
+    std::vector<std::byte> file; // of a resource file; the resources of a module lie in the library
     Resources resources;
 };
 
@@ -75,11 +75,17 @@ HMODULE Fail(const std::string& sentence) {
     return {};
 }
 
+// What the system knows of a library that it has loaded.
+const link_map* MapOf(void* library) {
+    const link_map* map = nullptr;
+    dlinfo(library, RTLD_DI_LINKMAP, &map);
+    return map;
+}
+
 // The system's libraries that a module brings along stay: they keep threads and memory of their own, which
 // they don't give back when they are closed.
 void KeepSystemLibraries(void* library) {
-    const link_map* map = nullptr;
-    if (dlinfo(library, RTLD_DI_LINKMAP, &map) != 0) return;
+    const link_map* map = MapOf(library);
     while ((map = map->l_next)) {
         const std::string path = WholePath(map->l_name);
         if (std::ranges::count(modules, path, &Module::path)) continue;
@@ -99,7 +105,9 @@ void* Open(const std::string& path, HMODULE handle) {
 } // namespace
 
 HMODULE LoadLibraryA(const char* path) {
-    const std::string whole = WholePath(NativePath(path));
+    const OpenFile file(NativePath(path));
+    if (!file.Problem().empty()) return Fail(file.Problem());
+    const std::string whole = file.WholePath();
     const size_t place = PlaceFor(whole);
     Module& module = modules[place];
     if (module.uses > 0) {
@@ -107,35 +115,34 @@ HMODULE LoadLibraryA(const char* path) {
         return HandleOfPlace(place);
     }
 
-    auto file = std::make_unique<MappedFile>(whole);
-    if (!file->Problem().empty()) return Fail(file->Problem());
-    std::span<const std::byte> resources;
-    if (!FindLibraryResources(file->Bytes(), resources))
+    LoadedSection resources;
+    if (!FindLibraryResources(file, resources))
         return Fail("The file " + whole + " is no library, or it is damaged.");
-    if (!module.resources.Read(resources)) return Fail("The resources of " + whole + " are damaged.");
 
-    module.file = std::move(file);
-    module.uses = 1; // its start-up code may want its resources
+    module.uses = 1; // its start-up code may ask for its file
     module.library = Open(whole, HandleOfPlace(place));
     if (!module.library) {
         module.uses = 0;
-        module.resources = {};
-        module.file.reset();
         return Fail("The library can't be loaded: " + std::string(dlerror()) + ".");
+    }
+    const auto* const start = reinterpret_cast<const std::byte*>(MapOf(module.library)->l_addr);
+    if (!module.resources.Read({start + resources.address, resources.size})) {
+        FreeLibrary(HandleOfPlace(place));
+        return Fail("The resources of " + whole + " are damaged.");
     }
     return HandleOfPlace(place);
 }
 
 HMODULE AddResourceFile(const char* path) {
-    const std::string whole = WholePath(NativePath(path));
+    const OpenFile file(NativePath(path));
+    if (!file.Problem().empty()) return Fail(file.Problem());
+    const std::string whole = file.WholePath();
     const size_t place = PlaceFor(whole);
     Module& module = modules[place];
     if (module.uses == 0) {
-        auto file = std::make_unique<MappedFile>(whole);
-        if (!file->Problem().empty()) return Fail(file->Problem());
-        if (!module.resources.Read(file->Bytes()) || module.resources.All().empty())
+        module.file = file.ReadTable<std::byte>(0, file.Size()).value_or(std::vector<std::byte>());
+        if (!module.resources.Read(module.file) || module.resources.All().empty())
             return Fail("The file " + whole + " holds no resources, or it is damaged.");
-        module.file = std::move(file);
     }
     module.uses++;
     return HandleOfPlace(place);
@@ -156,7 +163,7 @@ BOOL FreeLibrary(HMODULE handle) {
     module->library = nullptr;
     module->uses = 0;
     module->resources = {};
-    module->file.reset();
+    module->file.clear();
     return TRUE;
 }
 
@@ -166,10 +173,9 @@ FARPROC GetProcAddress(HMODULE handle, const char* name) {
     void* address = dlsym(module->library, name);
 
     // The system also looks into the libraries that this one uses; what they export isn't the module's.
-    const link_map* own = nullptr;
     Dl_info found;
-    const bool isOwn = address && dlinfo(module->library, RTLD_DI_LINKMAP, &own) == 0 &&
-                       dladdr(address, &found) && found.dli_fbase == reinterpret_cast<void*>(own->l_addr);
+    const bool isOwn = address && dladdr(address, &found) &&
+                       found.dli_fbase == reinterpret_cast<void*>(MapOf(module->library)->l_addr);
     return isOwn ? reinterpret_cast<FARPROC>(address) : nullptr;
 }
 

@@ -210,7 +210,7 @@ BOOL RedrawWindow(HWND handle, const RECT* rectangle, HRGN region, UINT flags) {
     if (const auto* given = gdi::Find<gdi::Region>(region)) area = given->area;
     if ((flags & RDW_INVALIDATE) && IsVisible(*window)) Invalidate(*window, area, flags);
     if (flags & RDW_VALIDATE) Validate(*window, area, flags);
-    if (flags & (RDW_UPDATENOW | RDW_ERASENOW)) UpdateAll(*window);
+    if ((flags & (RDW_UPDATENOW | RDW_ERASENOW)) && IsVisible(*window)) UpdateAll(*window);
     return TRUE;
 }
 

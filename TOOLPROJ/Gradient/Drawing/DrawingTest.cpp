@@ -44,7 +44,9 @@ TEST_F(DrawingTest, DirectionalIsCairosLinearGradient) {
     for (const auto& [first, second, flags, axis] : cases) {
         Fill(kGradientDirectional, first, second, flags, {Stop(0, 0xff2000), Stop(100, 0x00e0ff)});
         const Image wanted{std::make_shared<Surface>(300, 200)};
-        cairo_t* const cairo = cairo_create(wanted.surface->Cairo());
+        cairo_surface_t* const pixels = cairo_image_surface_create_for_data(
+            reinterpret_cast<uint8_t*>(wanted.surface->Row(0)), CAIRO_FORMAT_RGB24, 300, 200, 300 * 4);
+        cairo_t* const cairo = cairo_create(pixels);
         cairo_pattern_t* const pattern = cairo_pattern_create_linear(axis[0], axis[1], axis[2], axis[3]);
         cairo_pattern_add_color_stop_rgb(pattern, 0, 1, 0x20 / 255.0, 0);
         cairo_pattern_add_color_stop_rgb(pattern, 1, 0, 0xe0 / 255.0, 1);
@@ -52,6 +54,7 @@ TEST_F(DrawingTest, DirectionalIsCairosLinearGradient) {
         cairo_paint(cairo);
         cairo_pattern_destroy(pattern);
         cairo_destroy(cairo);
+        cairo_surface_destroy(pixels);
         EXPECT_EQ(Drawn().ShareApart(wanted, 2), 0) << axis[0];
     }
 }

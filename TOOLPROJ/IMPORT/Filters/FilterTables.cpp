@@ -4,6 +4,7 @@
 #include "TOOLPROJ/IMPORT/Filters/LoadedLibrary.h"
 #include "TOOLPROJ/IMPORT/Texts.h"
 
+#include <algorithm>
 #include <strings.h>
 
 namespace {
@@ -120,7 +121,7 @@ int32_t FindFilterRow(std::string_view shortName) {
 
 int32_t FindInstalledRow(std::string_view shortName) {
     const int32_t row = FindFilterRow(shortName);
-    return row != kNoRow && IsFilterInstalled(kFilterTable[row]) ? row : kNoRow;
+    return row != kNoRow && Holds(FilesInFilterFolder(), kFilterTable[row].filterFile) ? row : kNoRow;
 }
 
 std::string GetFilterFolder() {
@@ -135,18 +136,22 @@ std::string GetSupportLibraryName() {
     return LoadResString(kTextSupportLibrary).GetResString();
 }
 
-bool IsInFilterFolder(const std::string& file) {
+std::vector<std::string> FilesInFilterFolder() {
+    std::vector<std::string> files;
     const std::string folder = GetFilterFolder();
-    if (folder.empty()) return false;
     WIN32_FIND_DATAA found;
-    const HANDLE search = FindFirstFileA((folder + file).c_str(), &found);
-    if (search == INVALID_HANDLE_VALUE) return false;
+    const HANDLE search =
+        folder.empty() ? INVALID_HANDLE_VALUE : FindFirstFileA((folder + '*').c_str(), &found);
+    if (search == INVALID_HANDLE_VALUE) return files;
+    do files.push_back(found.cFileName);
+    while (FindNextFileA(search, &found));
     FindClose(search);
-    return true;
+    return files;
 }
 
-bool IsFilterInstalled(const FilterTableRow& row) {
-    return IsInFilterFolder(row.filterFile);
+bool Holds(const std::vector<std::string>& files, const std::string& file) {
+    return std::ranges::any_of(
+        files, [&](const std::string& each) { return strcasecmp(each.c_str(), file.c_str()) == 0; });
 }
 
 int32_t IdentifyFile(const char* path) {

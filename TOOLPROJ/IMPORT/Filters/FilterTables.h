@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct FilterTableRow {
     const char* shortName;
@@ -29,8 +30,8 @@ int32_t FindInstalledRow(std::string_view shortName);
 // Ends with a backslash. Empty when the host can't tell its own folder: then nothing counts as installed.
 std::string GetFilterFolder();
 std::string GetSupportLibraryName();
-bool IsInFilterFolder(const std::string& file);
-bool IsFilterInstalled(const FilterTableRow& row);
+std::vector<std::string> FilesInFilterFolder();
+bool Holds(const std::vector<std::string>& files, const std::string& file); // in whatever case
 
 // The row that reads a file, by what the identifier says of its contents; kNoRow when there is none.
 int32_t IdentifyFile(const char* path);

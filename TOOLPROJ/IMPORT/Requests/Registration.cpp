@@ -8,10 +8,6 @@ template <size_t kSize> void Put(char (&field)[kSize], const char* text) {
     std::snprintf(field, kSize, "%s", text);
 }
 
-void CheckSupportLibrary() {
-    if (!IsInFilterFolder(GetSupportLibraryName())) throw CToolErrException(-1, kTextNoSupportLibrary);
-}
-
 // The record names no row: a file is read by what it holds, whichever format the user has chosen.
 void RegisterFilterFormat(const FilterTableRow& row, OwnerCode owner) {
     constexpr uint32_t kFormatOfDrawings = 0x8;
@@ -27,12 +23,12 @@ void RegisterFilterFormat(const FilterTableRow& row, OwnerCode owner) {
     host->RegisterImportFormat(&format);
 }
 
-void RegisterFilterFormats(OwnerCode owner) {
+void RegisterFilterFormats(const std::vector<std::string>& filters, OwnerCode owner) {
     int16_t hasHeardEnough = 0;
     for (int32_t number = 0; number < FilterRowCount(); ++number) {
         const FilterTableRow& row = GetFilterRow(number);
         if (row.notRegistered || (hostGlobals->doubleByteSystem && row.Is("PPT"))) continue;
-        if (IsFilterInstalled(row)) {
+        if (Holds(filters, row.filterFile)) {
             RegisterFilterFormat(row, owner);
         } else if (!hasHeardEnough) {
             const std::string warning = FormatText(kTextNoFilter, row.filterFile, LoadResString(row.textId));
@@ -60,8 +56,9 @@ void RegisterTiffProxy(int32_t number, OwnerCode owner) {
 
 void CZVIOFilterTool::OnInstall() {
     constexpr int32_t kAcquireHelpId = 17089;
-    CheckSupportLibrary();
-    RegisterFilterFormats(toolCode);
+    const std::vector<std::string> filters = FilesInFilterFolder();
+    if (!Holds(filters, GetSupportLibraryName())) throw CToolErrException(-1, kTextNoSupportLibrary);
+    RegisterFilterFormats(filters, toolCode);
     const int32_t tiff = FindInstalledRow("TIF");
     if (tiff == kNoRow) return;
     RegisterTiffProxy(tiff, toolCode);

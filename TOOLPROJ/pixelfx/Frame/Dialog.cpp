@@ -51,7 +51,7 @@ static void* SettingsFor(FilterDialog& dialog, const FilterParameter& parameter)
 void ShowParameter(FilterDialog& dialog, const FilterParameter& parameter) {
     const double value = parameter.Get(SettingsFor(dialog, parameter));
     if (parameter.number) ShowNumber(dialog, parameter, value);
-    if (parameter.slider) ShowItem(dialog, parameter.slider, parameter.scale->positionOf(parameter, value));
+    if (parameter.slider) ShowItem(dialog, parameter.slider, parameter.Scale().positionOf(parameter, value));
     if (parameter.checkBox) ShowItem(dialog, parameter.checkBox, value);
     if (parameter.firstRadioButton)
         for (int32_t choice = 0; choice <= parameter.maximum - parameter.minimum; ++choice)
@@ -101,15 +101,15 @@ static bool TakeNumber(FilterDialog& dialog, int32_t item) {
     void* settings = SettingsFor(dialog, *parameter);
     const double shown = host->GetDialogItemValue(dialog.window, item);
     parameter->Set(settings,
-                   item == parameter->slider ? parameter->scale->valueAt(*parameter, shown) : shown);
+                   item == parameter->slider ? parameter->Scale().valueAt(*parameter, shown) : shown);
     const double value = parameter->Get(settings);
     if (item == parameter->slider) {
         if (parameter->number) ShowNumber(dialog, *parameter, value);
         // Below the lowest value there is nothing to stand for.
-        const double lowest = parameter->scale->positionOf(*parameter, parameter->minimum);
+        const double lowest = parameter->Scale().positionOf(*parameter, parameter->minimum);
         if (shown < lowest) ShowItem(dialog, item, lowest);
     } else if (parameter->slider) {
-        ShowItem(dialog, parameter->slider, parameter->scale->positionOf(*parameter, value));
+        ShowItem(dialog, parameter->slider, parameter->Scale().positionOf(*parameter, value));
     }
     Prepare(dialog);
     return true;

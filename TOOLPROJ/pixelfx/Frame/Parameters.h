@@ -43,11 +43,13 @@ struct FilterParameter {
     int32_t firstRadioButton = 0; // of the minimum; the buttons of the next values follow it
     int32_t decimals = 0;
     double step = 1;
-    const SliderScale* scale = &kFromMinimum;
+    // None is kFromMinimum. Large tables without a pointer cost nothing as the module is loaded.
+    const SliderScale* scale = nullptr;
     // The field is in the first of several equal entries, this many bytes apart: the items serve that of the
     // filter's shownEntry.
     int32_t entryBytes = 0;
 
+    const SliderScale& Scale() const { return scale ? *scale : kFromMinimum; }
     double ToStored(double value) const;
     double Get(const void* settings) const { return field.Read(settings) / storedPerUnit; }
     // Brings the value into its limits.

@@ -134,11 +134,11 @@ private:
 // Dialogs keep more room for a field than a line of text needs, which would stand at the field's top.
 void FitToOneLine(HWND field) {
     constexpr LONG kEdges = 8;
-    const HDC dc = GetDC(field);
+    const HDC dc = CreateCompatibleDC({});
     SelectObject(dc, HGDIOBJ(uint32_t(SendMessageA(field, WM_GETFONT, 0, 0))));
     TEXTMETRICA font;
     GetTextMetricsA(dc, &font);
-    ReleaseDC(field, dc);
+    DeleteDC(dc);
     const RECT place = PlaceInParent(field);
     const LONG height = font.tmHeight + kEdges, spare = place.bottom - place.top - height;
     if (spare > 0)

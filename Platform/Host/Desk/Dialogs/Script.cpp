@@ -119,13 +119,12 @@ std::vector<HWND> ChildrenOf(HWND dialog) {
 void GiveSettingsTo(HWND dialog) {
     bool hasGiven = false;
     std::vector<std::function<void()>> dimmed; // a later item may wake them
-    // A value may show or hide the items after it.
+    std::vector<LabelledItem> items = LabelledItems(dialog);
     for (const HWND control : ChildrenOf(dialog)) {
-        const std::vector<LabelledItem> items = LabelledItems(dialog);
         const auto found = std::ranges::find(items, control, &LabelledItem::control);
         const int32_t item = GetDlgCtrlID(control);
         if (found == items.end() || item == kOKItem || item == kCancelItem) continue;
-        const std::string& name = found->name;
+        const std::string name = found->name;
         if (name == "OK" || name == "Cancel") continue;
         const std::string* value = TakeSetting(SettingOf(control, name));
         if (!value) continue;
@@ -134,7 +133,12 @@ void GiveSettingsTo(HWND dialog) {
             const std::string problem = GiveItemValue(control, name, *value);
             if (!problem.empty()) State<Script>().problems.push_back(problem);
         };
-        IsWindowEnabled(control) ? give() : dimmed.push_back(give);
+        if (!IsWindowEnabled(control)) {
+            dimmed.push_back(give);
+            continue;
+        }
+        give();
+        items = LabelledItems(dialog); // the value may have shown or hidden some
     }
     for (const auto& give : dimmed) give();
     if (hasGiven && !ValidateDialogEntries(dialog)) Cancel(dialog);

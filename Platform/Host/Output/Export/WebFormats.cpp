@@ -30,7 +30,9 @@ bool ChooseEntry(HWND dialog, const std::string& entry) {
         if (ClassOf(control) != "ComboBox") continue;
         const LRESULT row =
             SendMessageA(control, CB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(entry.c_str()));
-        if (row >= 0) return person::ChooseRow(dialog, GetDlgCtrlID(control), int(row));
+        if (row < 0) continue;
+        return SendMessageA(control, CB_GETCURSEL, 0, 0) == row ||
+               person::ChooseRow(dialog, GetDlgCtrlID(control), int(row));
     }
     return false;
 }

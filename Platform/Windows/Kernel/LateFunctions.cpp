@@ -1,0 +1,11 @@
+#include "Platform/Windows/Kernel/LateFunctions.h"
+
+#include <dlfcn.h>
+#include <new>
+
+void* FindLateFunction(const char* library, const char* name) {
+    void* const loaded = dlopen(library, RTLD_LAZY | RTLD_NODELETE);
+    void* const function = loaded ? dlsym(loaded, name) : nullptr;
+    if (!function) throw std::bad_alloc();
+    return function;
+}
