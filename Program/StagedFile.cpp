@@ -37,6 +37,8 @@ public:
         for (; !moves.empty(); moves.pop_back()) {
             const auto& [file, place, earlier] = moves.back();
             earlier.empty() ? fs::rename(place, file, error) : fs::rename(earlier, place, error);
+            if (fs::equivalent(earlier, place, error))
+                fs::remove(earlier, error); // two names of one file stay
         }
     }
 
@@ -66,7 +68,8 @@ private:
 } // namespace
 
 static Failure CannotWrite(const std::string& path, const std::string& why) {
-    return Failure("The file " + path + " can't be written" + (why.empty() ? "." : ": " + why + "."));
+    const std::string what = path == kStandardStream ? "The output" : "The file " + path;
+    return Failure(what + " can't be written" + (why.empty() ? "." : ": " + why + "."));
 }
 
 // A link stays a link.
@@ -109,10 +112,13 @@ bool StagedFile::IsFile() const {
     return target != kStandardStream && !fs::is_other(target, error);
 }
 
+bool StagedFile::IsAlone() const {
+    return std::distance(fs::directory_iterator(folder), {}) == 1;
+}
+
 void StagedFile::CopyInPlace() const {
-    const bool isOneFile = std::distance(fs::directory_iterator(folder), {}) == 1;
-    if (!isOneFile) errno = EACCES; // the folder takes no new files
-    const bool isDone = isOneFile && (target == kStandardStream ? CopyToStream(Path(), STDOUT_FILENO)
+    if (!IsAlone()) errno = EACCES; // the folder takes no new files
+    const bool isDone = IsAlone() && (target == kStandardStream ? CopyToStream(Path(), STDOUT_FILENO)
                                                                 : CopyOver(Path(), target));
     if (!isDone) throw CannotWrite(target, std::strerror(errno));
 }
@@ -124,13 +130,17 @@ void StagedFile::PutInPlace() {
     std::error_code error;
     const fs::file_status before = fs::status(target, error);
     if (fs::exists(before)) fs::permissions(Path(), before.permissions(), error);
+    const bool isAlone = IsAlone();
     Merge merge(folder);
     try {
         // A link may have another name than its file. Some formats write other files alone.
         if (name != target.filename() && fs::exists(Path())) fs::rename(Path(), folder / target.filename());
+        name = target.filename();
         merge.MoveContents(folder, target.parent_path());
     } catch (const fs::filesystem_error& failure) {
         merge.TakeBack();
+        // What is a mount, or lies in a folder of others, can be written but not replaced.
+        if (isAlone && fs::is_regular_file(before)) return CopyInPlace();
         throw CannotWrite(target, failure.code().message());
     }
 }

@@ -22,6 +22,7 @@ public:
 
 private:
     bool IsFile() const; // else a device, a pipe or standard output
+    bool IsAlone() const;
     void CopyInPlace() const;
 
     std::filesystem::path target, name;

@@ -2,6 +2,7 @@
 
 #include "Core/API/Streams.h"
 #include "Platform/Windows/Kernel.h"
+#include "Platform/Windows/Kernel/Paths.h"
 #include "TOOLPROJ/IMPORT/Filters/FilterTables.h"
 #include "TOOLPROJ/IMPORT/Filters/LoadedLibrary.h"
 #include "TOOLPROJ/IMPORT/Outcome.h"
@@ -187,7 +188,7 @@ int32_t import::CImpBase::RunImportFilter(const std::string& filterPath, const s
     const LoadedLibrary support(LoadIsgdiBesideFilter(filterPath.c_str()));
     if (!support) return NotStarted(FormatText(kTextCantLoad, GetSupportLibraryName().c_str()));
     const LoadedLibrary filter(LoadFilterLibrary(filterPath.c_str()));
-    if (!filter) return NotStarted(FormatText(kTextCantLoad, filterPath.c_str()));
+    if (!filter) return NotStarted(FormatText(kTextCantLoad, NativePath(filterPath).c_str()));
     const int32_t setup = CallCreateSetup(filter.Get());
     if (!setup) return NotStarted(LoadResString(kTextNoMemory).GetResString());
     const OnExit destroySetup([&] { CallDestroySetup(filter.Get(), setup); });

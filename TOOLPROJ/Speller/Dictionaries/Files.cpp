@@ -1,6 +1,7 @@
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
 
 #include "Core/API/HostServices.h"
+#include "Platform/Windows/Kernel/Paths.h"
 #include "TOOLPROJ/Speller/Dictionaries/Places.h"
 #include "TOOLPROJ/Speller/Settings.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
@@ -116,9 +117,7 @@ Status SetAside(const std::string& path) {
     const std::string kept = path + ".damaged";
     if (Files().ReplaceHostFile(FileAt(path), kept.c_str()) != kNoError) return kDamaged;
     opened.hasMetDamage = false;
-    char shown[4096] = {}; // as the system writes it
-    Files().GetFileSpecPath(FileAt(kept), shown, sizeof shown);
-    host->ShowNotice((LoadResString(kTextSetAside).GetResString() + std::string(shown) + '.').c_str(),
+    host->ShowNotice((LoadResString(kTextSetAside).GetResString() + NativePath(kept) + '.').c_str(),
                      LoadResString(kHostTextOK));
     return kNoFile;
 }

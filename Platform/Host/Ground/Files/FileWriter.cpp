@@ -25,8 +25,7 @@ Status FileWriter::Open(const std::string& path) {
         descriptor = open(target.c_str(), O_WRONLY | O_CLOEXEC);
     } else {
         descriptor = CreateTemporaryFile(target, &temporary);
-        isCopied = descriptor < 0 && exists;
-        if (isCopied) descriptor = CreateTemporaryFile(TemporaryFolder(), &temporary);
+        if (descriptor < 0 && exists) descriptor = CreateTemporaryFile(TemporaryFolder(), &temporary);
         if (descriptor >= 0 && exists) fchmod(descriptor, existing.st_mode & 07777);
     }
     if (descriptor < 0) return LatestFileError();
@@ -45,11 +44,8 @@ Status FileWriter::Finish() {
     if (std::fclose(file) != 0 && !failure) failure = LatestFileError();
     file = nullptr;
     if (temporary.empty()) return failure;
-    const auto replace = [this] {
-        return isCopied ? CopyOver(temporary, target) : std::rename(temporary.c_str(), target.c_str()) == 0;
-    };
-    if (!failure && !replace()) failure = LatestFileError();
-    if (failure || isCopied) unlink(temporary.c_str());
+    if (!failure && !MoveOver(temporary, target)) failure = LatestFileError();
+    unlink(temporary.c_str()); // it is gone when it was moved
     return failure;
 }
 

@@ -26,7 +26,6 @@ public:
 
 private:
     std::string target, temporary; // without a temporary file the target itself is open
-    bool isCopied = false;         // else the temporary file is moved
     std::FILE* file = nullptr;
     Status failure = kNoError;
 };

@@ -1,6 +1,7 @@
 #include "Platform/Host/Ground/Files/Overwriting.h"
 
 #include <cerrno>
+#include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
@@ -63,4 +64,12 @@ bool CopyOver(const std::string& file, const std::string& target) {
     if (!S_ISREG(before.st_mode)) return CopyToStream(file, to.descriptor);
     return MakeRoom(to.descriptor, before.st_size, source.st_size) && CopyToStream(file, to.descriptor) &&
            ftruncate(to.descriptor, source.st_size) == 0;
+}
+
+bool MoveOver(const std::string& file, const std::string& target) {
+    if (std::rename(file.c_str(), target.c_str()) == 0) return true;
+    const int error = errno;
+    if (access(target.c_str(), F_OK) == 0) return CopyOver(file, target);
+    errno = error;
+    return false;
 }

@@ -11,3 +11,7 @@ bool CopyToStream(const std::string& file, int descriptor);
 // What is there may also be a device or a pipe. Room is made first, so that a full disk leaves an earlier
 // content as it was.
 bool CopyOver(const std::string& file, const std::string& target);
+
+// Moves the file into the other one's place. Where that can be written but not replaced, as a file that is a
+// mount or lies in a folder of others, it is copied; the first name may stay then.
+bool MoveOver(const std::string& file, const std::string& target);
