@@ -84,7 +84,8 @@ static AlertAnswer Show(Alert alert) {
     std::string line = OnOneLine(alert.message);
     for (const std::string& button : alert.buttons)
         if (!button.empty() && isQuestion) line += " [" + button + "]";
-    if (!alert.isFailure || !alerts.answerer) Write(line);
+    const bool isAnswered = isQuestion && !alerts.answers.empty();
+    if (!isAnswered && (!alert.isFailure || !alerts.answerer)) Write(line);
 
     if (alerts.answers.empty()) return {AreDialogsCanceled() ? CancelButtonOf(alert) : 1, "", false};
     const AlertAnswer answer = alerts.answers.front();
