@@ -291,6 +291,13 @@ TEST_F(ExportTest, APlotterChangesPensForColours) {
                                                testing::ContainsRegex("SP2;(.|\n)*\nSP1;PW")));
 }
 
+TEST_F(ExportTest, WithoutPicturesATransparentObjectIsOpaque) {
+    Play("pen none\n fill blue\n rectangle 0,0 50,50\n tool \"Radial Transparency\"\n drag 25,25 45,25\n key "
+         "escape");
+    EXPECT_THAT(Saved("a.hgl"), HasSubstr("0,0,255"));
+    EXPECT_TRUE(ShownAlerts().empty());
+}
+
 TEST_F(ExportTest, WhatTheFileLacksIsSaid) {
     Play("rectangle 0,0 50,50\n save p.png resolution=72\n new 400,300\n place " + Written("p.png") +
          " 100,100");
@@ -300,7 +307,7 @@ TEST_F(ExportTest, WhatTheFileLacksIsSaid) {
     Play("page new\n line 10,10 90,10\n page new\n line 10,20 90,20\n page 2\n save a.ai");
     EXPECT_THAT(Contents("a.ai"), testing::AllOf(HasSubstr("10 290 m"), Not(HasSubstr("10 280 m"))));
     Play("page 1\n line 10,30 90,30\n save a.igs");
-    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("Pictures and transparent objects"));
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("Pictures are missing"));
 }
 
 TEST_F(ExportTest, AFailureOrACancelLeavesTheEarlierFileAndTheView) {

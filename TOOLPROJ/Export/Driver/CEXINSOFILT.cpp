@@ -103,6 +103,7 @@ bool CExInsoFilter::ExportDocument(ExportFileParams& request, void* given) {
     stream.isIllustrator = isIllustrator;
     stream.hasPictures = format->hasPictures && !(isIllustrator && options.illustratorVersion < 6);
     stream.hasFills = format->hasFills;
+    options.ignoreTransparency |= !stream.hasPictures; // which are what transparent objects become
 
     const std::string path = FilterPath(*format);
     const HMODULE support = path.empty() ? HMODULE() : LoadIsgdiBesideFilter(path.c_str());
