@@ -6,18 +6,12 @@
 // Why the latest function failed.
 constexpr DWORD ERROR_SUCCESS = 0;
 constexpr DWORD ERROR_FILE_NOT_FOUND = 2;
-constexpr DWORD ERROR_PATH_NOT_FOUND = 3;
-constexpr DWORD ERROR_ACCESS_DENIED = 5;
 constexpr DWORD ERROR_INVALID_HANDLE = 6;
 constexpr DWORD ERROR_NOT_ENOUGH_MEMORY = 8;
-constexpr DWORD ERROR_WRITE_FAULT = 29;
-constexpr DWORD ERROR_FILE_EXISTS = 80;
 constexpr DWORD ERROR_INVALID_PARAMETER = 87;
-constexpr DWORD ERROR_DISK_FULL = 112;
 constexpr DWORD ERROR_INSUFFICIENT_BUFFER = 122;
 constexpr DWORD ERROR_MORE_DATA = 234;
 constexpr DWORD ERROR_NO_MORE_FILES = 18;
-constexpr DWORD ERROR_NO_MORE_ITEMS = 259;
 DWORD GetLastError();
 void SetLastError(DWORD error);
 
@@ -46,26 +40,11 @@ void* HeapAlloc(HANDLE heap, DWORD flags, size_t size);
 BOOL HeapFree(HANDLE heap, DWORD flags, void* memory);
 
 // Files. A path may be written in the way of Windows or of this system (Kernel/Paths.h).
-constexpr DWORD GENERIC_READ = 0x80000000;
-constexpr DWORD GENERIC_WRITE = 0x40000000;
-constexpr DWORD FILE_SHARE_READ = 1;
-constexpr DWORD FILE_SHARE_WRITE = 2;
-constexpr DWORD CREATE_NEW = 1;
-constexpr DWORD CREATE_ALWAYS = 2;
-constexpr DWORD OPEN_EXISTING = 3;
-constexpr DWORD OPEN_ALWAYS = 4;
-constexpr DWORD TRUNCATE_EXISTING = 5;
 constexpr DWORD FILE_ATTRIBUTE_READONLY = 0x1;
 constexpr DWORD FILE_ATTRIBUTE_HIDDEN = 0x2;
 constexpr DWORD FILE_ATTRIBUTE_DIRECTORY = 0x10;
 constexpr DWORD FILE_ATTRIBUTE_NORMAL = 0x80;
 constexpr HANDLE INVALID_HANDLE_VALUE{0xFFFFFFFF};
-// The security attributes and the template file have to be null.
-HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition,
-                   DWORD attributes, HANDLE templateFile);
-BOOL ReadFile(HANDLE file, void* buffer, DWORD size, DWORD* read, void* overlapped);
-BOOL WriteFile(HANDLE file, const void* data, DWORD size, DWORD* written, void* overlapped);
-BOOL CloseHandle(HANDLE handle);
 
 struct FILETIME { // 100 ns since 1601
     DWORD dwLowDateTime, dwHighDateTime;

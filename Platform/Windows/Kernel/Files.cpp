@@ -1,76 +1,22 @@
 #include "Platform/Windows/HandleTable.h"
 #include "Platform/Windows/Kernel.h"
-#include "Platform/Windows/Kernel/Errors.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <cstring>
 #include <dirent.h>
-#include <fcntl.h>
 #include <string>
 #include <sys/stat.h>
 #include <unistd.h>
-#include <utility>
 
 namespace {
-struct OpenFile {
-    int descriptor;
-
-    explicit OpenFile(int descriptor) : descriptor(descriptor) {}
-    OpenFile(const OpenFile&) = delete;
-    ~OpenFile() {
-        if (descriptor >= 0) close(descriptor);
-    }
-};
-
 struct Search {
     std::string folder; // ends with a slash, or is empty
     std::vector<std::string> names;
     size_t next = 0;
 };
 
-HandleTable<OpenFile> files(0x23);
 HandleTable<Search> searches(0x24);
-
-BOOL FailWithErrno() {
-    SetLastError(kernel::ErrorFor(errno));
-    return FALSE;
-}
-
-int OpenFlags(DWORD access, DWORD disposition) {
-    int flags = O_CLOEXEC;
-    flags |= !(access & GENERIC_WRITE) ? O_RDONLY : access & GENERIC_READ ? O_RDWR : O_WRONLY;
-    switch (disposition) {
-    case CREATE_NEW:
-        return flags | O_CREAT | O_EXCL;
-    case CREATE_ALWAYS:
-        return flags | O_CREAT | O_TRUNC;
-    case OPEN_ALWAYS:
-        return flags | O_CREAT;
-    case TRUNCATE_EXISTING:
-        return flags | O_TRUNC;
-    default:
-        return flags;
-    }
-}
-
-// Moves all bytes, in as many steps as the system wants.
-template <class Step, class Byte>
-BOOL Transfer(HANDLE handle, Step step, Byte* bytes, DWORD size, DWORD* moved) {
-    DWORD done = 0;
-    const OpenFile* file = files.Find(handle.Number());
-    if (!file) errno = EBADF;
-    bool failed = !file;
-    while (!failed && done < size) {
-        const ssize_t count = step(file->descriptor, bytes + done, size - done);
-        if (count == 0) break;
-        if (count > 0) done += DWORD(count);
-        failed = count < 0 && errno != EINTR;
-    }
-    if (moved) *moved = done;
-    return failed ? FailWithErrno() : TRUE;
-}
 
 FILETIME ToFileTime(const timespec& time) {
     constexpr uint64_t kSecondsFrom1601To1970 = 11644473600;
@@ -107,33 +53,6 @@ std::vector<std::string> NamesLike(const std::string& folder, const std::string&
     return names;
 }
 } // namespace
-
-HANDLE CreateFileA(const char* path, DWORD access, DWORD, void*, DWORD disposition, DWORD, HANDLE) {
-    const int descriptor = open(NativePath(path).c_str(), OpenFlags(access, disposition), 0666);
-    if (descriptor < 0) {
-        FailWithErrno();
-        return INVALID_HANDLE_VALUE;
-    }
-    return HANDLE(files.Add(std::make_unique<OpenFile>(descriptor)));
-}
-
-BOOL ReadFile(HANDLE file, void* buffer, DWORD size, DWORD* moved, void*) {
-    return Transfer(file, read, static_cast<char*>(buffer), size, moved);
-}
-
-BOOL WriteFile(HANDLE file, const void* data, DWORD size, DWORD* written, void*) {
-    return Transfer(file, write, static_cast<const char*>(data), size, written);
-}
-
-BOOL CloseHandle(HANDLE handle) {
-    const std::unique_ptr<OpenFile> file = files.Remove(handle.Number());
-    if (!file) {
-        SetLastError(ERROR_INVALID_HANDLE);
-        return FALSE;
-    }
-    const int descriptor = std::exchange(file->descriptor, -1);
-    return close(descriptor) == 0 ? TRUE : FailWithErrno();
-}
 
 HANDLE FindFirstFileA(const char* pattern, WIN32_FIND_DATAA* found) {
     const std::string path = NativePath(pattern);

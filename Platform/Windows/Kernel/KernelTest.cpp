@@ -139,27 +139,6 @@ TEST_F(KernelFiles, FindNamesByPattern) {
     EXPECT_EQ(found.dwFileAttributes, FILE_ATTRIBUTE_NORMAL);
 }
 
-TEST_F(KernelFiles, WriteReadAndRefuse) {
-    DWORD count = 0;
-    HANDLE file = CreateFileA("New.txt", GENERIC_WRITE, FILE_SHARE_WRITE, nullptr, CREATE_ALWAYS,
-                              FILE_ATTRIBUTE_NORMAL, {});
-    EXPECT_TRUE(WriteFile(file, "L,\r\n", 4, &count, nullptr));
-    EXPECT_EQ(count, 4u);
-    EXPECT_TRUE(CloseHandle(file));
-    EXPECT_FALSE(CloseHandle(file));
-    EXPECT_FALSE(WriteFile(file, "x", 1, &count, nullptr));
-    EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
-
-    char text[10];
-    file = CreateFileA("NEW.TXT", GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING, 0, {});
-    EXPECT_TRUE(ReadFile(file, text, sizeof text, &count, nullptr));
-    EXPECT_EQ(std::string(text, count), "L,\r\n");
-    CloseHandle(file);
-
-    EXPECT_EQ(CreateFileA("new.txt", GENERIC_WRITE, 0, nullptr, CREATE_NEW, 0, {}), INVALID_HANDLE_VALUE);
-    EXPECT_EQ(GetLastError(), ERROR_FILE_EXISTS);
-}
-
 TEST_F(KernelFiles, CurrentFolder) {
     std::filesystem::create_directory("Inner");
     char path[300];

@@ -1,9 +1,9 @@
 #include "TOOLPROJ/draftshapes/Templates/Command.h"
 
-#include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/draftshapes/Module.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <string>
 #include <vector>
@@ -46,13 +46,18 @@ Status WriteTemplateFile(const std::vector<int32_t>& values) {
     constexpr char kLineEnd[] = "L,\r\n";
     std::string text = std::to_string(values.size() * sizeof(int32_t)) + kLineEnd;
     for (const int32_t value : values) text += std::to_string(value) + kLineEnd;
-    const HANDLE file = CreateFileA("TEMPLATE.TXT", GENERIC_WRITE, FILE_SHARE_WRITE, nullptr, CREATE_ALWAYS,
-                                    FILE_ATTRIBUTE_NORMAL, {});
-    if (file == INVALID_HANDLE_VALUE) return Status(GetLastError());
-    DWORD written = 0;
-    DWORD error = WriteFile(file, text.data(), DWORD(text.size()), &written, nullptr) ? 0 : GetLastError();
-    if (!CloseHandle(file) && !error) error = GetLastError();
-    return Status(error);
+    const FileSystemSuite& files = *hostGlobals->hostServices->files;
+    FileSpec* spec = nullptr;
+    if (const Status status = files.NewFileSpec(&spec)) return status;
+    const OnExit dispose([&] { files.DisposeFileSpec(spec); });
+    Status status = files.SetFileSpecPath(spec, "TEMPLATE.TXT");
+    StreamRef file;
+    if (!status) status = host->CreateOutputFile(spec, &file, 0);
+    if (status) return status;
+    // The host leaves an earlier file as it is until this one is whole.
+    status = host->CloseOutputFile(file, host->WriteStreamBytes(file, text.data(), uint32_t(text.size())));
+    host->DisposeFileReference(file);
+    return status;
 }
 
 } // namespace
