@@ -133,6 +133,17 @@ TEST_F(PsdTest, TheMergedImageIsTakenForWhatTheFileSaysThatItIs) {
     EXPECT_EQ(Grey(50, 50), 100) << "there is none";
 }
 
+TEST_F(PsdTest, TheMergedImageLiesOverWhiteWhoeverWroteIt) {
+    File file;
+    file.channels = 2;
+    file.layers = {ground, ground};
+    for (const auto& [written, seen] : {std::pair{200, 200}, {50, 152}}) {
+        file.merged = Raw(10000, char(written)) + std::string(10000, '\x80');
+        Play("open " + Save(file.Bytes()) + " \"Load merged result\"=yes");
+        EXPECT_EQ(Grey(50, 50), seen) << written;
+    }
+}
+
 TEST_F(PsdTest, RunLengthsStayWithinTheirRow) {
     File file;
     file.merged = Short(1);

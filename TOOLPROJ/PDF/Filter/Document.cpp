@@ -1,6 +1,5 @@
 #include "TOOLPROJ/PDF/Filter/Document.h"
 
-#include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/PDF/Filter/PdfFilter.h"
 #include "TOOLPROJ/PDF/Objects/PdfErrors.h"
@@ -58,9 +57,7 @@ bool CPdfDocument::ConvertPage(int32_t number, ExportFileParams&, void*& pageObj
     CPdfPageNode& page = pageRoot->NewPage(objectTable);
     pageObject = &page;
     SelectPage(number);
-    const FixedRect box = GetPageBox(true);
-    page.SetMediaBox(host->RoundFixed(box.left), host->RoundFixed(box.top), host->RoundFixed(box.right),
-                     host->RoundFixed(box.bottom));
+    page.SetMediaBox(GetPageBox(true));
     filter.BindPage(&page);
     const bool isDrawn = ExportPage();
     filter.BindPage(nullptr);

@@ -138,7 +138,7 @@ TEST_F(PdfDocument, MayHaveMoreObjectsAndNamesThanSixteenBitsCount) {
     ReleaseDynamicNames();
     for (int i = 0; i < 66'000; ++i)
         table.WriteAndRelease(table.RegisterObject<CPdfName>(name = NewResourceName()));
-    root.NewPage(table).SetMediaBox(0, 0, 123, 456);
+    root.NewPage(table).SetMediaBox({0, 0, 456 << 16, 123 << 16});
     ASSERT_TRUE(table.WriteEnd(catalog, table.RegisterObject<CPdfDictionary>()));
     std::ofstream(Path()) << out.TakeBytes();
     Run("qpdf --check FILE");

@@ -67,6 +67,14 @@ TEST_F(PdfDrawing, PictureKeepsItsPixelsAndIsStoredOnce) {
     EXPECT_TRUE(ReadBytes(Written("back-000.ppm")).ends_with(pixels));
 }
 
+TEST_F(PdfDrawing, APageThatEndsBetweenTwoPointsIsWhole) {
+    Play("new 40.5,30.25\nrectangle 0,0 40.5,30.25\nfill #ff0000\npen none");
+    Save();
+    const std::string header = "P6\n162 121\n255\n", picture = Run("pdftoppm -r 288 FILE");
+    EXPECT_EQ(picture.substr(0, header.size()), header);
+    EXPECT_EQ(CountOf(picture, {"\xff\0\0", 3}), 162u * 121u);
+}
+
 TEST_F(PdfDrawing, ATurnedPictureGetsNoMorePixelsThanItHas) {
     PlacePicture("50,50");
     Rotate(Objects().back(), 90);

@@ -36,8 +36,10 @@ CPdfPageNode& CPdfPageNode::NewPage(CPdfObjectTable& table) {
     return page;
 }
 
-void CPdfPageNode::SetMediaBox(int32_t left, int32_t top, int32_t right, int32_t bottom) {
-    SetIntegers("MediaBox"_name, {left, top, right, bottom});
+void CPdfPageNode::SetMediaBox(const FixedRect& box) {
+    CPdfArray& array = Set<CPdfArray>("MediaBox"_name);
+    for (const Fixed side : {box.left, box.top, box.right, box.bottom})
+        array.Append(std::make_unique<CPdfNumber>(float(side) / kFixedOne));
 }
 
 void CPdfPageNode::AddFontResource(NameId name, int32_t font) {

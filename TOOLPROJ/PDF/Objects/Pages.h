@@ -25,7 +25,8 @@ public:
 
     CPdfPageNode& NewPage(CPdfObjectTable& table);
 
-    void SetMediaBox(int32_t left, int32_t top, int32_t right, int32_t bottom);
+    // In points: a page that is as large as a picture may end between two.
+    void SetMediaBox(const FixedRect& box);
     CPdfResource& GetResources() const { return *resources; }
     CPdfContentStream& GetContents() const { return *contentsStream; }
 

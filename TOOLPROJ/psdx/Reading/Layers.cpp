@@ -177,17 +177,6 @@ void MatteChannel(ChannelRef channel, ChannelRef transparency) {
     }
 }
 
-void MatteLayersOverWhite(const std::vector<PsdLayerRecord>& records) {
-    for (const PsdLayerRecord& record : records) {
-        if (record.skip || !(record.image->flags & kImageHasMask) || !LiesOverWhite(record.image->mode))
-            continue;
-        const ImageDoc& image = *record.image;
-        const int32_t colors = host->GetModeChannelCount(image.mode);
-        for (int32_t i = 0; i < image.channelCount; ++i)
-            if (i != colors) MatteChannel(image.channels[i].channel, image.channels[colors].channel);
-    }
-}
-
 // Some programs lay the merged image of a single layer on white.
 bool ShowsMoreThanMerged(const PsdLayerParse& layer) {
     return !layer.hasEffects && layer.record.visible && !layer.record.skip &&
@@ -221,6 +210,32 @@ std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& stat
     }
     progress.Update(rows, rows);
     ClipLayersToImage(records, state);
-    MatteLayersOverWhite(records);
+    for (const PsdLayerRecord& record : records)
+        if (!record.skip && record.image->flags & kImageHasMask) MatteOverWhite(*record.image);
     return records;
+}
+
+void MatteOverWhite(const ImageDoc& image) {
+    if (!LiesOverWhite(image.mode)) return;
+    const int32_t colors = host->GetModeChannelCount(image.mode);
+    for (int32_t i = 0; i < image.channelCount; ++i)
+        if (i != colors) MatteChannel(image.channels[i].channel, image.channels[colors].channel);
+}
+
+bool ShowsWhiteThrough(const ImageDoc& image) {
+    constexpr int kRounding = 2;
+    const int32_t colors = host->GetModeChannelCount(image.mode);
+    const ChannelRef transparency = image.channels[colors].channel;
+    const int32_t width = Channels().GetChannelWidth(transparency);
+    std::vector<uint8_t> cover(static_cast<size_t>(width)), color(cover.size());
+    for (int32_t row = 0; row < Channels().GetChannelHeight(transparency); ++row) {
+        const PixelRect rect{row, 0, row + 1, width};
+        Check(Channels().ReadChannelRect(transparency, &rect, cover.data(), width, 1));
+        for (int32_t i = 0; i < colors; ++i) {
+            Check(Channels().ReadChannelRect(image.channels[i].channel, &rect, color.data(), width, 1));
+            for (size_t pixel = 0; pixel < color.size(); ++pixel)
+                if (color[pixel] + cover[pixel] < 255 - kRounding) return false;
+        }
+    }
+    return true;
 }

@@ -68,6 +68,11 @@ bool RunOptionsDialog(PsdImportOptions& options);
 std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& state, bool wantsMerged,
                                              const Progress& progress);
 
+// Lays the colours of an image with a mask channel over white, as the host keeps them; and whether they could
+// be laid so already.
+void MatteOverWhite(const ImageDoc& image);
+bool ShowsWhiteThrough(const ImageDoc& image);
+
 // Where pixels of the file lie.
 FixedRect PsdRectToPoints(const PixelRect& pixels, const PsdReadState& state);
 

@@ -133,8 +133,11 @@ void ReadPsdLayers(const FileSpec* file, PsdContents& contents, const Progress& 
     merged.image = ReadMergedImage(input, state, progress);
     merged.image->displayResolution = state.vResolution;
     if (state.isMergedTransparent &&
-        merged.image->channelCount > host->GetModeChannelCount(merged.image->mode))
+        merged.image->channelCount > host->GetModeChannelCount(merged.image->mode)) {
         merged.image->flags |= kImageHasMask;
+        // Some programs write the merged colours as those of a layer.
+        if (!ShowsWhiteThrough(*merged.image)) MatteOverWhite(*merged.image);
+    }
     merged.rectangle = {0, 0, state.rows, state.columns};
     merged.name = state.fileName;
 }

@@ -137,7 +137,7 @@ bool ExportPage() {
     walk.leading = 0;
     walk.characterSpacing = walk.wordSpacing = 0;
 
-    filter.SetTransform(scale, 0, 0, -scale, 0, (box.bottom - box.top) >> 16);
+    filter.SetTransform(scale, 0, 0, -scale, 0, double(box.bottom - box.top) / kFixedOne);
     filter.SetLineState(nullptr);
     if (walk.port->writeStructure) {
         const PageInfoRecord record = GetPageRecord();
