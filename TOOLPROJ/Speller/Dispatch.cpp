@@ -64,18 +64,15 @@ void SetToolAvailability(bool unavailable) {
     flags = unavailable ? (flags | kUnavailable) & ~kInService : flags & ~kUnavailable;
 }
 
-void EnsureDictionariesOpen() {
-    SetToolAvailability(!Dictionary() && !OpenDictionariesWithAlert());
-}
-
 void AddSpellerSuite() {
     if (const MenuRef menu = host->LoadMenuResource(moduleInstance, kMenu, kToolCodeSpeller))
         host->AddCommandToMenu(kTextMenuGroup, menu);
-    EnsureDictionariesOpen();
+    const bool isAvailable = ProvideDictionaries();
+    SetToolAvailability(!isAvailable);
     CreateContinueState();
     GetSpellerToolData().suitePublished =
-        Dictionary() && host->AddSuite(kToolCodeSpeller, SpellerSuite::kName, SpellerSuite::kVersion, &kSuite,
-                                       sizeof kSuite) == kNoError;
+        isAvailable && host->AddSuite(kToolCodeSpeller, SpellerSuite::kName, SpellerSuite::kVersion, &kSuite,
+                                      sizeof kSuite) == kNoError;
 }
 
 void PublishSuite(const SpellerSuite& table) {
@@ -107,7 +104,7 @@ int32_t TakeMessage() {
         UninstallSpeller();
         break;
     case kMsgPurgeMemory:
-        if (Dictionary()) Dictionary()->main.ReleaseMainWordArea();
+        FreeDictionaryMemory();
         break;
     case kMsgAppStarted:
         CreateReplacementList();

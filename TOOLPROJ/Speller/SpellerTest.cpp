@@ -211,9 +211,9 @@ TEST_F(KeptWords, ADamagedDictionaryIsToldAndPutAside) {
     const uintmax_t size = fs::file_size(file) - 1;
     fs::resize_file(file, size);
     const Run run;
+    EXPECT_EQ(Misspellings("cat zqx"), "4+3 ");
     EXPECT_THAT(Run::LastAlert(), HasSubstr("It was kept as"));
     EXPECT_EQ(fs::file_size(file.string() + ".damaged"), size);
-    EXPECT_EQ(Misspellings("cat zqx"), "4+3 ");
     EXPECT_FALSE(HasFailureBeenShown());
 }
 

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <memory>
 #include <optional>
+#include <utility>
 
 namespace {
 constexpr Status kNoneChosen = 1, kOtherIdentity = 2, kNoFile = -1, kDamaged = -2;
@@ -27,6 +28,7 @@ struct OpenFiles {
     UserDictionaryHeader userHeader;    // as its file has it
     bool hasMetDamage;
 } opened;
+bool isPostponed;
 
 const FileSystemSuite& Files() {
     return *hostGlobals->hostServices->files;
@@ -232,17 +234,11 @@ Status SaveUserWords() {
     if (status) Files().DeleteHostFile(beside);
     return status;
 }
-} // namespace
-
-DictionaryEngine* Dictionary() {
-    return opened.engine.get();
-}
-
-bool OpenDictionariesWithAlert() {
+bool OpenDictionariesWithAlert(bool letsChoose) {
     opened = {};
     const std::optional<DictionaryPaths> known = LoadDictionarySettings();
     DictionaryPaths paths = known.value_or(DictionaryPaths());
-    const Status status = OpenDictionaries(paths, !known || host->IsConstrainKeyDown());
+    const Status status = OpenDictionaries(paths, !known || letsChoose);
     if (status == kNoError) {
         SaveDictionarySettings(paths);
         if (!host->IsOptionKeyDown()) opened.engine->main.LoadMainWordArea();
@@ -254,7 +250,25 @@ bool OpenDictionariesWithAlert() {
     return false;
 }
 
+} // namespace
+
+DictionaryEngine* Dictionary() {
+    if (std::exchange(isPostponed, false)) OpenDictionariesWithAlert(false);
+    return opened.engine.get();
+}
+
+bool ProvideDictionaries() {
+    const bool letsChoose = host->IsConstrainKeyDown();
+    isPostponed = !opened.engine && !letsChoose && HasOnlyUsualDictionary();
+    return isPostponed || opened.engine || OpenDictionariesWithAlert(letsChoose);
+}
+
+void FreeDictionaryMemory() {
+    if (opened.engine) opened.engine->main.ReleaseMainWordArea();
+}
+
 void CloseDictionaries() {
+    isPostponed = false;
     if (!opened.engine) return;
     const bool isToBeSaved = opened.engine->userWordsChanged || opened.engine->main.header.options.keepCache;
     if (isToBeSaved) host->ReportError(SaveUserWords(), LoadResString(kTextSaveWords), nullptr);

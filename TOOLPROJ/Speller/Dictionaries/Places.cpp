@@ -123,6 +123,19 @@ static std::string UserFolder() {
     return host->GetUserDictionaryFolder(folder, kPathRoom) ? folder : "";
 }
 
+// Empty when the host has no folder for it.
+static std::string UsualMainFile() {
+    char folder[kPathRoom];
+    return host->GetMainDictionaryFolder(folder, kPathRoom) ? folder + Text(kTextMainFile) : "";
+}
+
+bool HasOnlyUsualDictionary() {
+    DictionarySettings stored;
+    const std::string main = UsualMainFile();
+    return !ReadSettingsRecord(kDictionarySettingsRecord, &stored, sizeof stored) && !main.empty() &&
+           Exists(main);
+}
+
 std::optional<DictionaryPaths> LoadDictionarySettings() {
     DictionarySettings stored;
     if (!ReadSettingsRecord(kDictionarySettingsRecord, &stored, sizeof stored))
@@ -132,10 +145,10 @@ std::optional<DictionaryPaths> LoadDictionarySettings() {
 }
 
 std::optional<DictionaryPaths> DefaultDictionarySettings() {
-    char mainFolder[kPathRoom], userFolder[kPathRoom];
-    if (!host->GetMainDictionaryFolder(mainFolder, kPathRoom)) return {};
-    DictionaryPaths paths{mainFolder + Text(kTextMainFile), ""};
-    if (!Exists(paths.main) || !host->GetUserDictionaryFolder(userFolder, kPathRoom)) return {};
+    char userFolder[kPathRoom];
+    DictionaryPaths paths{UsualMainFile(), ""};
+    if (paths.main.empty() || !Exists(paths.main) || !host->GetUserDictionaryFolder(userFolder, kPathRoom))
+        return {};
     paths.user = userFolder + ("\\" + UserFileName());
     if (!Exists(paths.user)) {
         const FileAt source(userFolder + Text(kTextTemplateFile)), copy(paths.user);

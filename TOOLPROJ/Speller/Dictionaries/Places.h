@@ -10,6 +10,8 @@ struct DictionaryPaths {
     std::string main, user;
 };
 
+// Whether no paths are stored, and the default dictionary is there.
+bool HasOnlyUsualDictionary();
 // The stored paths, or else the default ones.
 std::optional<DictionaryPaths> LoadDictionarySettings();
 // None when a file is missing. The user's is made from the template when it isn't there yet.
