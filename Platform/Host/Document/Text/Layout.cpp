@@ -15,7 +15,6 @@
 #include <cmath>
 #include <iterator>
 #include <optional>
-#include <unordered_map>
 
 namespace {
 
@@ -243,8 +242,31 @@ private:
     std::optional<TextLine> begun;   // which goes on behind its unchanged words
 };
 
-struct LaidTexts {
-    std::unordered_map<const TextRecord*, LaidText> texts;
+// Of the texts that were laid out last, the latest one behind. Records of an object come and go, so a text is
+// known by what it says.
+struct LatestTexts {
+    static constexpr size_t kMost = 16;
+    std::vector<LaidText> texts;
+
+    // Takes out the one that shares most of its characters with a text as it is now, and tells how they
+    // differ.
+    std::pair<LaidText, FormerLines> Take(const LaidText& now) {
+        for (size_t i = texts.size(); i-- > 0;) {
+            const FormerLines lines = CompareTexts(texts[i], now);
+            if (!lines.areAll && lines.start + int32_t(now.characters.size()) - lines.end <=
+                                     int32_t(now.characters.size()) / 2)
+                continue;
+            std::pair taken{std::move(texts[i]), lines};
+            texts.erase(texts.begin() + ptrdiff_t(i));
+            return taken;
+        }
+        return {};
+    }
+
+    void Add(LaidText text) {
+        if (texts.size() == kMost) texts.erase(texts.begin());
+        texts.push_back(std::move(text));
+    }
 };
 
 // Else its lines depend on what is in their way, or on the next frame of its chain.
@@ -264,33 +286,32 @@ bool HasSpreadLines(const TextLayout& layout) {
 
 } // namespace
 
-std::shared_ptr<const TextLayout> LayOut(const TextRecord& text) {
-    const auto layout = std::make_shared<TextLayout>(TextLayout{ReadRuns(text), ReadParagraphs(text), {}});
-    FormerLines former;
-    if (!StandsAlone(text, layout->paragraphs)) {
-        ForgetLayout(text);
-        TextBreaker(text, *layout, former).BreakAll();
-        return layout;
-    }
-    LaidText& last = State<LaidTexts>().texts[&text];
-    LaidText now = DescribeText(text, layout);
-    former = CompareTexts(last, now);
-    if (former.areAll) return last.layout;
-    const double formerWidth = last.layout ? last.layout->width : 0;
-    if (last.layout && last.layout.use_count() == 1)
-        former.lines = std::move(last.layout->lines);
-    else if (last.layout)
-        former.lines = last.layout->lines;
-    last = std::move(now);
-    TextBreaker(text, *layout, former).BreakAll();
-    if (text.fitsWidth && layout->width != formerWidth && !former.lines.empty() && HasSpreadLines(*layout)) {
-        former = {};
-        layout->lines.clear();
-        TextBreaker(text, *layout, former).BreakAll();
-    }
+TextLayout LayOutAnew(const TextRecord& text) {
+    TextLayout layout{ReadRuns(text), ReadParagraphs(text), {}};
+    FormerLines none;
+    TextBreaker(text, layout, none).BreakAll();
     return layout;
 }
 
-void ForgetLayout(const TextRecord& text) {
-    State<LaidTexts>().texts.erase(&text);
+std::shared_ptr<const TextLayout> LayOut(const TextRecord& text) {
+    const auto layout = std::make_shared<TextLayout>(TextLayout{ReadRuns(text), ReadParagraphs(text), {}});
+    if (!StandsAlone(text, layout->paragraphs)) {
+        *layout = LayOutAnew(text);
+        return layout;
+    }
+    LatestTexts& latest = State<LatestTexts>();
+    LaidText now = DescribeText(text, layout);
+    auto [last, former] = latest.Take(now);
+    if (former.areAll) {
+        latest.Add(last);
+        return last.layout;
+    }
+    if (last.layout) // somebody may still look at it
+        former.lines = last.layout.use_count() == 1 ? std::move(last.layout->lines) : last.layout->lines;
+    TextBreaker(text, *layout, former).BreakAll();
+    // Those of a text that grows with its lines are as wide as its widest.
+    if (last.layout && text.fitsWidth && layout->width != last.layout->width && HasSpreadLines(*layout))
+        *layout = LayOutAnew(text);
+    latest.Add(std::move(now));
+    return layout;
 }

@@ -40,11 +40,11 @@ struct TextLayout {
     double width = 0, height = 0;
 };
 
-// A text keeps its last layout. Whoever asks for it gets that as long as the text is the same, and else one
-// in which only the lines are new that the change has touched. Nobody has to tell of changes: the text is
-// compared with what was laid out, whatever a module did to it.
+// The latest texts keep their layouts. Whoever asks for one gets that as long as the text is the same, and
+// else one in which only the lines are new that the change has touched. Nobody has to tell of changes: the
+// text is compared with what was laid out, whatever a module did to it.
 std::shared_ptr<const TextLayout> LayOut(const TextRecord& text);
-void ForgetLayout(const TextRecord& text);
+TextLayout LayOutAnew(const TextRecord& text);
 
 // Keeps the lines in the record, and fits its frame to them.
 void StoreLines(TextRecord& text, const TextLayout& layout);

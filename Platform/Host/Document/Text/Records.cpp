@@ -1,6 +1,5 @@
 #include "Platform/Host/Document/Text/Records.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
-#include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 
@@ -147,7 +146,6 @@ TextRecord* NewRecord(const FixedRect& frame) {
 
 void FreeRecord(TextRecord* text) {
     if (!text) return;
-    ForgetLayout(*text);
     ReleaseStyles(*text);
     for (const AnyBlock& block : std::initializer_list<AnyBlock>{
              text->characters, text->runs, text->styles, text->lines, text->lineStarts, text->lineEnds,

@@ -388,8 +388,7 @@ TEST_F(Texts, AreLaidOutAfterEachChangeAsIfTheyWereNew) {
     for (const bool growsWithLines : {false, true}) {
         TextRecord* text = Edit("", 90);
         text->fitsWidth = growsWithLines;
-        const ObjectRef object = hostGlobals->currentView->editedObject;
-        for (int i = 0; i < 200; i++) {
+        for (int i = 0; i < 300; i++) {
             const int32_t position = below(text->length + 1), length = below(20);
             SetTextSelection(position, std::min(position + (i % 5 ? 0 : length), text->length), text);
             if (i % 40 == 0) {
@@ -418,12 +417,7 @@ TEST_F(Texts, AreLaidOutAfterEachChangeAsIfTheyWereNew) {
                 for (int32_t typed = below(4); typed >= 0; typed--)
                     TypeTextKey(text, kKeys[size_t(below(int32_t(kKeys.size())))]);
             }
-            RelayoutText(text);
-            StoreEditedText();
-            const OwnedRecord same = RecordOf(object);
-            RelayoutText(same.get());
-            ASSERT_EQ(Lines(*text), Lines(*same)) << i;
-            ASSERT_EQ(NumbersOf(*LayOut(*text)), NumbersOf(*LayOut(*same))) << i;
+            ASSERT_EQ(NumbersOf(*LayOut(*text)), NumbersOf(LayOutAnew(*text))) << i;
         }
         EXPECT_GT(text->lineCount, 20);
     }
