@@ -17,15 +17,20 @@ RowCoverage::RowCoverage(SmoothPainter& painter, int left, int right)
     : painter(painter), left(left), width(right - left), changes(size_t(width) + 1),
       changed(size_t(width) / 64 + 1), coverage(size_t(width)) {}
 
-void RowCoverage::Change(int pixel, int change) {
-    changes[size_t(pixel)] += change;
-    changed[size_t(pixel) / 64] |= uint64_t(1) << pixel % 64;
+// The middle of the piece tells how much of the pixel is to the right of it; the next one has the rest.
+void RowCoverage::AddInPixel(int pixel, int fromAndTo, int height) {
+    Change(pixel, height * (2 * kUnit - fromAndTo));
+    if (fromAndTo > 0) Change(pixel + 1, height * fromAndTo);
 }
 
 void RowCoverage::Add(int64_t from, int64_t to, int height, int direction) {
     from -= int64_t(left) * kUnit;
     to -= int64_t(left) * kUnit;
     if (from > to) std::swap(from, to);
+    if (const int64_t pixel = from / kUnit; from >= 0 && to < (pixel + 1) * kUnit) {
+        if (pixel < width) AddInPixel(int(pixel), int(from + to - 2 * pixel * kUnit), direction * height);
+        return;
+    }
     // What lies left of the row counts as if it were at its start.
     const double slope = height / double(std::max<int64_t>(to - from, 1));
     const auto heightAt = [&](int64_t place) {
@@ -36,11 +41,8 @@ void RowCoverage::Add(int64_t from, int64_t to, int height, int direction) {
     for (int pixel = int(std::max<int64_t>(from, 0) / kUnit); done < height && pixel < width; pixel++) {
         const int64_t start = int64_t(pixel) * kUnit, end = start + kUnit;
         const int reached = heightAt(end);
-        // The middle of the piece tells how much of this pixel is to the right of it; the next one has the
-        // rest.
         const int share = int(std::max(from, start) - start + std::min(to, end) - start);
-        Change(pixel, direction * (reached - done) * (2 * kUnit - share));
-        if (share > 0) Change(pixel + 1, direction * (reached - done) * share);
+        AddInPixel(pixel, share, direction * (reached - done));
         done = reached;
     }
 }

@@ -18,7 +18,10 @@ public:
     void Draw(int y);
 
 private:
-    void Change(int pixel, int change);
+    void Change(int pixel, int change) {
+        changes[size_t(pixel)] += change;
+        changed[size_t(pixel) / 64] |= uint64_t(1) << pixel % 64;
+    }
     void AddInPixel(int pixel, int fromAndTo, int height);
     int NextChanged(int pixel) const;
 

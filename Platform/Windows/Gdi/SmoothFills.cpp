@@ -3,7 +3,9 @@
 #include "Platform/Windows/Gdi/Grid.h"
 #include "Platform/Windows/Gdi/Smooth.h"
 #include <algorithm>
+#include <functional>
 #include <span>
+#include <utility>
 
 namespace gdi {
 
@@ -12,8 +14,9 @@ namespace {
 // A side of a figure, from its upper end to its lower one.
 struct Side {
     int top, bottom, start, end;
-    int direction; // 1 when the figure goes down there, -1 up, 0 neither
-    int64_t slope; // in 2^32 parts
+    int direction;    // 1 when the figure goes down there, -1 up, 0 neither
+    int another = -1; // that begins in the same row, by its number; -1 for none
+    int64_t slope;    // in 2^32 parts
 
     Side(GridPoint upper, GridPoint lower, int direction)
         : top(int(upper.y)), bottom(int(lower.y)), start(int(upper.x)), end(int(lower.x)),
@@ -47,21 +50,23 @@ class Sweep {
 public:
     Sweep(const Outline& outline, int fillMode, const RECT& bounds, RowCoverage& coverage)
         : fillMode(fillMode), coverage(coverage) {
-        const std::vector<Side> sides = SidesOf(outline, bounds);
-        size_t next = 0;
+        std::vector<int> firstInRow(size_t(bounds.bottom - bounds.top), -1); // of the sides that begin there
+        const std::vector<Side> sides = SidesOf(outline, bounds, firstInRow);
         for (int row = bounds.top; row < bounds.bottom; row++) {
             const int top = row * kUnit, bottom = top + kUnit;
             std::erase_if(inRow, [&](const Piece& piece) { return piece.side->bottom <= top; });
             for (Piece& piece : inRow) piece = Piece(piece.side, top, bottom);
-            for (; next < sides.size() && sides[next].top < bottom; next++)
-                inRow.emplace_back(&sides[next], top, bottom);
+            for (int side = firstInRow[size_t(row - bounds.top)]; side >= 0;
+                 side = sides[size_t(side)].another)
+                inRow.emplace_back(&sides[size_t(side)], top, bottom);
             DrawRow(top);
             coverage.Draw(row);
         }
     }
 
 private:
-    static std::vector<Side> SidesOf(const Outline& outline, const RECT& bounds) {
+    static std::vector<Side> SidesOf(const Outline& outline, const RECT& bounds,
+                                     std::vector<int>& firstInRow) {
         std::vector<Side> sides;
         sides.reserve(outline.points.size());
         const int top = bounds.top * kUnit, bottom = bounds.bottom * kUnit;
@@ -71,9 +76,10 @@ private:
             if (to.y <= top || from.y >= bottom) return;
             // Level sides count only where they join others in a tangle.
             if (direction == 0 && (from.x == to.x || from.y % kUnit == 0)) return;
+            const auto row = size_t(std::max<int64_t>(from.y - top, 0) / kUnit);
             sides.emplace_back(from, to, direction);
+            sides.back().another = std::exchange(firstInRow[row], int(sides.size()) - 1);
         });
-        std::sort(sides.begin(), sides.end(), [](const Side& a, const Side& b) { return a.top < b.top; });
         return sides;
     }
 
@@ -93,10 +99,32 @@ private:
         }
     }
 
+    // Whether each side ends before the next begins, as in a curve that goes down there.
+    static bool AreInTurn(std::span<const Piece> tangle) {
+        const auto isAbove = [](const Piece& a, const Piece& b) { return a.side->bottom <= b.side->top; };
+        const auto isBelow = [](const Piece& a, const Piece& b) { return a.side->top >= b.side->bottom; };
+        return std::ranges::adjacent_find(tangle, std::not_fn(isAbove)) == tangle.end() ||
+               std::ranges::adjacent_find(tangle, std::not_fn(isBelow)) == tangle.end();
+    }
+
+    void DrawInTurn(std::span<const Piece> tangle, int top, int bottom) {
+        const int before = winding;
+        int atBottom = before;
+        for (const Piece& piece : tangle) {
+            const int height = std::min(piece.side->bottom, bottom) - std::max(piece.side->top, top);
+            if (height == 0) continue;
+            winding = before;
+            Pass(piece, height);
+            if (piece.side->bottom >= bottom) atBottom = winding;
+        }
+        winding = atBottom;
+    }
+
     void DrawTangle(std::span<const Piece> tangle, int top, int bottom) {
         // Where so many sides meet in a row, nobody sees how exactly they do.
         constexpr size_t kMostExact = 40;
         const bool isExact = tangle.size() <= kMostExact;
+        if (isExact && AreInTurn(tangle)) return DrawInTurn(tangle, top, bottom);
         heights.clear();
         if (isExact) {
             for (const Piece& piece : tangle)
