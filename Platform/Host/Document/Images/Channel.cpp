@@ -179,6 +179,18 @@ void CopyPixels(int32_t count, const uint8_t* source, ptrdiff_t sourceStep, uint
     }
 }
 
+// Mostly the first row tells. Paper needs no memory for its pixels then.
+WIDE_LOOPS bool HasOneValue(const uint8_t* row, ptrdiff_t rowBytes, ptrdiff_t step, int32_t rows,
+                            int32_t columns) {
+    const uint8_t value = *row;
+    for (int32_t y = 0; y < rows; ++y, row += rowBytes) {
+        uint8_t difference = 0;
+        for (ptrdiff_t x = 0; x < columns; ++x) difference |= row[x * step] ^ value;
+        if (difference) return false;
+    }
+    return true;
+}
+
 // Files go through an image row by row, and so through more tiles at once than a processor follows by itself.
 void AnnounceNextRow(const uint8_t* row) {
     constexpr int32_t kCacheLine = 64;
@@ -216,9 +228,12 @@ void Channel::Write(const PixelRect& rect, const uint8_t* buffer, ptrdiff_t rowB
     ForEachTile(rect, [&](int32_t tile, const PixelRect& part) {
         const PixelRect bounds = TileRect(tile);
         const int32_t tileRowBytes = bounds.right - bounds.left;
-        uint8_t* to = OwnPixels(tile, !IsSame(part, bounds)) +
-                      ptrdiff_t(part.top - bounds.top) * tileRowBytes + part.left - bounds.left;
         const uint8_t* from = buffer + (part.top - rect.top) * rowBytes + (part.left - rect.left) * pixelStep;
+        const bool isWhole = IsSame(part, bounds);
+        if (isWhole && HasOneValue(from, rowBytes, pixelStep, part.bottom - part.top, tileRowBytes))
+            return SetTileValue(tile, *from);
+        uint8_t* to = OwnPixels(tile, !isWhole) + ptrdiff_t(part.top - bounds.top) * tileRowBytes +
+                      part.left - bounds.left;
         for (int32_t row = part.top; row < part.bottom; ++row, from += rowBytes, to += tileRowBytes)
             CopyPixels(part.right - part.left, from, pixelStep, to, 1);
         if (tileRowBytes == kTileSide && part.bottom < bounds.bottom)
