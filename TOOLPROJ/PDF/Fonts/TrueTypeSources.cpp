@@ -48,8 +48,11 @@ std::optional<FontRecord> LoadTrueTypeFont(bool embed) {
     if (!font || font->isStandardFont) return font;
     if (IsCompositeText())
         MakeComposite(*font, "CIDFontType2"_name, font->flags & kFixedPitch);
-    else if (embed && MayBeEmbedded(data))
-        font->tempFontFile = CopyFontToTempFile(data);
+    else if (embed && MayBeEmbedded(data) && !(font->tempFontFile = CopyFontToTempFile(data)))
+        host->ShowNotice(("There is no room for temporary files, so the font " + std::string(face) +
+                          " isn't embedded, and readers may show another one.")
+                             .c_str(),
+                         "OK");
     return font;
 }
 
