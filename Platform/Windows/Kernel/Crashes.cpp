@@ -6,7 +6,9 @@
 #include <csignal>
 #include <cstdio>
 #include <iterator>
+#include <string_view>
 #include <sys/wait.h>
+#include <tuple>
 #include <unistd.h>
 
 namespace {
@@ -37,7 +39,15 @@ void RemoveAll() {
     if (child > 0) waitpid(child, nullptr, 0);
 }
 
+// Files are read as memory, of which a part can be gone.
+void EndForMissingPart() {
+    constexpr std::string_view kWhy = "A file became shorter while it was read, or its disk fails.\n";
+    std::ignore = write(STDERR_FILENO, kWhy.data(), kWhy.size());
+    EndAtOnce(1);
+}
+
 void OnCrash(int signal, siginfo_t* cause, void*) {
+    if (signal == SIGBUS && cause->si_code == BUS_ADRERR) EndForMissingPart();
     RemoveAll();
     sigaction(signal, &before[signal], nullptr);
     if (cause->si_code <= 0) raise(signal); // it was sent; a fault comes again by itself

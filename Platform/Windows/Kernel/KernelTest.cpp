@@ -1,12 +1,17 @@
 #include "Platform/Windows/Kernel.h"
 #include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/Kernel/Crashes.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include <climits>
+#include <cstdlib>
 #include <cstring>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 using testing::ElementsAre;
 
@@ -137,6 +142,20 @@ TEST_F(KernelFiles, FindNamesByPattern) {
     FindClose(FindFirstFileA("notes", &found));
     EXPECT_EQ(found.nFileSizeLow, 3u);
     EXPECT_EQ(found.dwFileAttributes, FILE_ATTRIBUTE_NORMAL);
+}
+
+TEST_F(KernelFiles, OneThatIsCutOffWhileItIsReadEndsTheProgramWithASentence) {
+    Write("read", "0123456789");
+    const int file = open("read", O_RDONLY);
+    const auto* const bytes = static_cast<char*>(mmap(nullptr, 10, PROT_READ, MAP_PRIVATE, file, 0));
+    close(file);
+    std::filesystem::resize_file("read", 0);
+    const auto readOn = [bytes] {
+        CatchCrashes();
+        std::exit(*const_cast<const volatile char*>(bytes));
+    };
+    EXPECT_EXIT(readOn(), testing::ExitedWithCode(1), "A file became shorter while it was read");
+    munmap(const_cast<char*>(bytes), 10);
 }
 
 TEST_F(KernelFiles, CurrentFolder) {
