@@ -172,6 +172,9 @@ bool TakeViewInput(UINT message, WPARAM wParam) {
         CloseFrontDocument();
         return true;
     }
+    const bool isInput = (message >= WM_KEYFIRST && message <= WM_KEYLAST) ||
+                         (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST);
+    if (!isInput) return false;
     // Tools change what they have drawn there.
     if (!IsForTextEditor(message, wParam)) RefreshDocumentViews(1);
     if (!TakeMouseMessage(message, wParam) && !TakeKeyMessage(message, wParam)) return false;

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Document/Views/Window.h"
 
 #include <gmock/gmock.h>
 
@@ -72,6 +73,13 @@ protected:
         suite.DisposeRenderer(renderer);
     }
 };
+
+TEST_F(TakeOver, IsNotPaintedIntoTheWindowThatAppears) {
+    hostGlobals->currentView->objectProcs->BeginObjectDrawing = SeeObject;
+    InsertShape(kObjKindRect, Rect(20, 30, 40, 50));
+    ASSERT_TRUE(DrawingView(*CurrentDocument()));
+    EXPECT_THAT(calls, ElementsAre());
+}
 
 TEST_F(TakeOver, ShowsLayersObjectsAndTheirShapes) {
     ObjectDrawProcs* objects = hostGlobals->currentView->objectProcs;
