@@ -42,6 +42,7 @@ template bool Resize(Block<TextLineRecord>&, int64_t);
 template bool Resize(Block<ParagraphTable>&, int64_t);
 
 bool HaveSameLook(const TextStyle& first, const TextStyle& second) {
+    if (memcmp(&first, &second, sizeof(TextStyle)) == 0) return true;
     const TextStyle looks[] = {LookOf(first), LookOf(second)};
     return memcmp(&looks[0], &looks[1], sizeof(TextStyle)) == 0;
 }
@@ -190,16 +191,56 @@ std::string_view CharactersOf(const TextRecord& text, const TextRuns& runs, size
     return CharactersOf(text).substr(size_t(start), size_t(end - start));
 }
 
+// The run of a position in the record's own table; null when that is damaged.
+static TextRun* FindRun(const TextRecord& text, int32_t position) {
+    TextRunTable& table = *text.runs;
+    if (table.runCount < 1 || table.runs[0].start != 0) return nullptr;
+    TextRun* const behind = std::upper_bound(table.runs + 1, table.runs + table.runCount, position,
+                                             [](int32_t at, const TextRun& run) { return at < run.start; });
+    TextRun& run = behind[-1];
+    return run.style >= 0 && run.style < table.styleCount ? &run : nullptr;
+}
+
+// The run that only grows or shrinks when characters are replaced; null when others change, too.
+static TextRun* FindOnlyChangedRun(const TextRecord& text, int32_t start, int32_t end, int32_t count,
+                                   const TextStyle* style) {
+    TextRun* const run = FindRun(text, start > 0 && start == end ? start - 1 : start);
+    if (!run) return nullptr;
+    const int32_t runEnd = std::min(run[1].start, text.length);
+    if (end > runEnd || runEnd - (end - start) + count <= run->start) return nullptr;
+    const TextStyle& own = text.styles[run->style];
+    const bool isSame = count == 0 || !style || HaveSameLook(own, *style);
+    return isSame && !own.paragraphFormat ? run : nullptr;
+}
+
+static TextRuns RunsWithReplaced(const TextRecord& text, int32_t start, int32_t end, int32_t count,
+                                 const TextStyle* style) {
+    TextRuns runs = ReadRuns(text);
+    StyledRun inserted{start, style ? *style
+                                    : runs[RunAt(runs, start > 0 && start == end ? start - 1 : start)].style};
+    if (!style) inserted.style.paragraphFormat = 0;
+    const size_t first = SplitRuns(runs, start, text.length);
+    const size_t last = SplitRuns(runs, end, text.length);
+    TextRuns after(runs.begin() + ptrdiff_t(std::min(last, runs.size())), runs.end());
+    runs.resize(std::min(first, runs.size()));
+    if (count) runs.push_back(inserted);
+    for (StyledRun& run : after) {
+        run.start += start - end + count;
+        runs.push_back(run);
+    }
+    if (runs.empty()) runs.push_back(inserted);
+    runs[0].start = 0;
+    return runs;
+}
+
 bool ReplaceCharacters(TextRecord& text, int32_t start, int32_t end, std::string_view characters,
                        const TextStyle* style) {
     start = std::clamp(start, 0, text.length);
     end = std::clamp(end, start, text.length);
     const int32_t count = int32_t(characters.size());
     const int32_t oldLength = text.length, newLength = oldLength - (end - start) + count;
-    TextRuns runs = ReadRuns(text);
-    StyledRun inserted{start, style ? *style
-                                    : runs[RunAt(runs, start > 0 && start == end ? start - 1 : start)].style};
-    if (!style) inserted.style.paragraphFormat = 0;
+    TextRun* const changed = newLength > 0 ? FindOnlyChangedRun(text, start, end, count, style) : nullptr;
+    const TextRuns runs = changed ? TextRuns() : RunsWithReplaced(text, start, end, count, style);
 
     // The characters may lie in the block that grows.
     const std::vector<char> kept(characters.begin(), characters.end());
@@ -208,20 +249,11 @@ bool ReplaceCharacters(TextRecord& text, int32_t start, int32_t end, std::string
     if (bytes) memmove(bytes + start + count, bytes + end, size_t(oldLength - end));
     if (count) memcpy(bytes + start, kept.data(), kept.size());
 
-    const size_t first = SplitRuns(runs, start, oldLength);
-    const size_t last = SplitRuns(runs, end, oldLength);
-    TextRuns after(runs.begin() + ptrdiff_t(std::min(last, runs.size())), runs.end());
-    runs.resize(std::min(first, runs.size()));
-    if (count) runs.push_back(inserted);
-    for (StyledRun& run : after) {
-        run.start += newLength - oldLength;
-        runs.push_back(run);
-    }
-    if (runs.empty()) runs.push_back(inserted);
-    runs[0].start = 0;
-
     text.length = newLength;
-    if (!WriteRuns(text, runs)) {
+    if (changed) {
+        TextRun* const last = text.runs->runs + text.runs->runCount; // the entry behind the last one
+        for (TextRun* run = changed + 1; run <= last; run++) run->start += newLength - oldLength;
+    } else if (!WriteRuns(text, runs)) {
         text.length = std::min(oldLength, newLength);
         return false;
     }
@@ -241,9 +273,16 @@ TextStyle TypingStyle(const TextRecord& text) {
                sizeof style);
         return style;
     }
-    const TextRuns runs = ReadRuns(text);
     const bool takesFollowing = text.selectionStart != text.selectionEnd || text.selectionStart == 0;
-    TextStyle style = runs[RunAt(runs, text.selectionStart - !takesFollowing)].style;
+    const int32_t position = text.selectionStart - !takesFollowing;
+    const TextRun* const run = FindRun(text, position);
+    TextStyle style;
+    if (run) {
+        style = text.styles[run->style];
+    } else {
+        const TextRuns runs = ReadRuns(text);
+        style = runs[RunAt(runs, position)].style;
+    }
     style.paragraphFormat = 0;
     return style;
 }

@@ -381,7 +381,14 @@ std::vector<int64_t> NumbersOf(const TextLayout& layout) {
     return numbers;
 }
 
-// A text keeps its last layout, and lays out anew only what has changed.
+// With the entry behind the last run.
+std::vector<int32_t> RunStarts(const TextRecord& text) {
+    std::vector<int32_t> starts;
+    for (int16_t i = 0; i <= text.runs->runCount; i++) starts.push_back(text.runs->runs[i].start);
+    return starts;
+}
+
+// A text keeps its last layout, and lays out anew only what has changed; its runs move as if written anew.
 TEST_F(Texts, AreLaidOutAfterEachChangeAsIfTheyWereNew) {
     std::mt19937 random(5);
     const auto below = [&](int32_t limit) { return int32_t(random() % uint32_t(limit)); };
@@ -418,6 +425,9 @@ TEST_F(Texts, AreLaidOutAfterEachChangeAsIfTheyWereNew) {
                     TypeTextKey(text, kKeys[size_t(below(int32_t(kKeys.size())))]);
             }
             ASSERT_EQ(NumbersOf(*LayOut(*text)), NumbersOf(LayOutAnew(*text))) << i;
+            const std::vector<int32_t> runs = RunStarts(*text);
+            WriteRuns(*text, ReadRuns(*text));
+            ASSERT_EQ(runs, RunStarts(*text)) << i;
         }
         EXPECT_GT(text->lineCount, 20);
     }
