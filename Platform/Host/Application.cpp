@@ -24,7 +24,6 @@
 #include <cstdlib>
 #include <filesystem>
 #include <malloc.h>
-#include <sys/mman.h>
 
 namespace {
 void SendToEach(const std::vector<int16_t>& modules, uint32_t message) {
@@ -49,13 +48,6 @@ void KeepFreedMemory() {
     constexpr int kLargestKept = 16 << 20, kMostKept = 32 << 20;
     mallopt(M_MMAP_THRESHOLD, kLargestKept);
     mallopt(M_TRIM_THRESHOLD, kMostKept);
-
-    // What every run needs is taken at once, rather than page by page.
-    constexpr size_t kPage = 4096, kSoonNeeded = 1 << 20;
-    void* const first = std::malloc(kSoonNeeded + kPage);
-    madvise(reinterpret_cast<void*>((uintptr_t(first) + kPage - 1) & ~(kPage - 1)), kSoonNeeded,
-            MADV_POPULATE_WRITE);
-    std::free(first);
 }
 } // namespace
 

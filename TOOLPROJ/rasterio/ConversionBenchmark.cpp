@@ -68,10 +68,10 @@ BOTH(PalettePng, "-colors 64 +dither", "png");
 
 // The whole command, as a person gives it, beside the same work of libvips where that is installed.
 void WholeCommand(benchmark::State& state, const char* extension, const std::string& before,
-                  const char* after, const char* savedExtension = "tif") {
+                  const char* after, const char* savedExtension = "tif", const std::string& make = "") {
     const std::string from = Path(std::string("benchmark.") + extension),
                       to = Path(std::string("benchmark-saved.") + savedExtension);
-    if (std::system((std::string("gm convert ") + kPhotograph + from).c_str()) != 0)
+    if (std::system((std::string("gm convert ") + kPhotograph + make + ' ' + from).c_str()) != 0)
         return state.SkipWithError("no picture");
     const std::string command = before + ' ' + from + ' ' + to + ' ' + after;
     for (auto _ : state) {
@@ -101,6 +101,8 @@ WHOLE(PngToPng_vips, "png", "vips copy", "", "png");
 WHOLE(PngToPng_orvane, "png", MODULE_FOLDER "/orvane convert", "", "png");
 WHOLE(JpegToDocument_vips, "jpg", "vips copy", "", "v"); // each in the form that is its own
 WHOLE(JpegToDocument_orvane, "jpg", MODULE_FOLDER "/orvane convert", "", "orvane");
+WHOLE(SmallPngToJpeg_gm, "png", "gm convert", "", "jpg", "-resize 64x64"); // little but the start
+WHOLE(SmallPngToJpeg_orvane, "png", MODULE_FOLDER "/orvane convert", "", "jpg", "-resize 64x64");
 WHOLE(Invert_vips, "tif", "vips invert", "");
 WHOLE(Invert_orvane, "tif", MODULE_FOLDER "/orvane filter Invert", "");
 WHOLE(Blur_vips, "tif", "vips gaussblur", "4.2"); // the deviation of a radius of 5
