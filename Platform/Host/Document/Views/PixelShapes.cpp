@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Windows/Gdi/Surface.h"
 
 #include <algorithm>
 #include <cmath>
@@ -66,9 +67,13 @@ int32_t DrawToPixels(int32_t kind, const PathPoint* points, const int32_t* count
     if (!context || parts < 1) return 0;
     const Affine toDevice = ToDevice(settings);
     if (kind & kDrawClip) {
+        // A region has the pixels whose top left corner lies in the path. Beside smooth shapes it is their
+        // middle that counts.
+        Affine toRegion = toDevice;
+        if (IsAntialiased(context)) toRegion.h -= 0.5, toRegion.v -= 0.5;
         CurrentView().clips.Add(context, [&] {
             const FineContext fine(context);
-            MakePath(context, toDevice, points, counts, parts, isCurved);
+            MakePath(context, toRegion, points, counts, parts, isCurved);
             return PathToRegion(context);
         });
         return 0;

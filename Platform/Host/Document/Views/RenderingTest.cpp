@@ -240,6 +240,20 @@ TEST_F(Rendering, AClipPathHidesWhatLiesOutside) {
     EXPECT_EQ(ColorAt(*drawn, 275, 150), "blue") << "the clip ends with its object";
 }
 
+TEST_F(Rendering, AnUprightClipTakesThePixelsWhoseMiddleItHas) {
+    FixedRect bounds = Rect(100, 100, 200, 150);
+    bounds.left -= kFixedOne * 2 / 3;
+    bounds.right += kFixedOne / 3;
+    const ObjectRef clip = MakeShape(kObjKindRect, bounds);
+    SetColor(clip, nullptr, nullptr, 1);
+    const ObjectRef clipped = InsertShape(kObjKindRect, Rect(100, 50, 200, 200));
+    SetColor(clipped, &kRed, nullptr, 1);
+    SetClipPathObject(clipped, clip);
+    const auto drawn = Draw();
+    const std::pair<int, const char*> colors[] = {{98, "white"}, {99, "red"}, {149, "red"}, {150, "white"}};
+    for (const auto& [x, color] : colors) EXPECT_EQ(ColorAt(*drawn, x, 150), color) << x;
+}
+
 TEST_F(Rendering, TheEdgeOfAClipIsAsSmoothAsThatOfAShape) {
     SetColor(InsertShape(kObjKindOval, Rect(100, 100, 120, 130)), &kRed, nullptr, 1);
     const ObjectRef clipped = InsertShape(kObjKindRect, Rect(90, 190, 130, 240));

@@ -10,10 +10,11 @@
 #include <algorithm>
 
 namespace {
-bool IsUprightRectangle(const ViewPath& path, const Affine& toDevice) {
-    if (path.isCurved || path.points.size() != 5 || toDevice.hv != 0 || toDevice.vh != 0) return false;
+// Such as a rectangle, whose edge can't show steps.
+bool HasOnlyUprightSides(const ViewPath& path, const Affine& toDevice) {
     const auto isSlanted = [](PathPoint from, PathPoint to) { return from.x != to.x && from.y != to.y; };
-    return std::ranges::adjacent_find(path.points, isSlanted) == path.points.end();
+    return toDevice.hv == 0 && toDevice.vh == 0 &&
+           std::ranges::adjacent_find(path.points, isSlanted) == path.points.end();
 }
 
 // The pixels that a path touches, and those among them that it covers only in part.
@@ -122,7 +123,7 @@ void DrawWithin(const ViewPath& path, const PixelRect& pixels, const std::functi
     const ViewSettings& settings = view.settings;
     const bool isFeedback = settings.transferMode == kDrawInverted || settings.transferMode == kDrawFeedback;
     if (DrawsPixels(view) && IsAntialiased(settings.context) && !isFeedback &&
-        !IsUprightRectangle(path, ToDevice(settings)))
+        !HasOnlyUprightSides(path, ToDevice(settings)))
         return DrawSmoothly(path, pixels, draw);
     const ViewDrawProcs& procs = view.drawProcs;
     procs.BeginViewClip();
