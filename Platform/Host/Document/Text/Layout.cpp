@@ -6,8 +6,8 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Lines/Alignment.h"
 #include "Platform/Host/Document/Text/Lines/Breaking.h"
-#include "Platform/Host/Document/Text/Lines/FormerLines.h"
 #include "Platform/Host/Document/Text/Lines/Hyphens.h"
+#include "Platform/Host/Document/Text/Lines/LatestTexts.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
 
@@ -240,33 +240,6 @@ private:
     double top = 0, lastHeight = 12; // of the next line, and of the one before
     LineRoom room;                   // of the line that is broken
     std::optional<TextLine> begun;   // which goes on behind its unchanged words
-};
-
-// Of the texts that were laid out last, the latest one behind. Records of an object come and go, so a text is
-// known by what it says.
-struct LatestTexts {
-    static constexpr size_t kMost = 16;
-    std::vector<LaidText> texts;
-
-    // Takes out the one that shares most of its characters with a text as it is now, and tells how they
-    // differ.
-    std::pair<LaidText, FormerLines> Take(const LaidText& now) {
-        for (size_t i = texts.size(); i-- > 0;) {
-            const FormerLines lines = CompareTexts(texts[i], now);
-            if (!lines.areAll && lines.start + int32_t(now.characters.size()) - lines.end <=
-                                     int32_t(now.characters.size()) / 2)
-                continue;
-            std::pair taken{std::move(texts[i]), lines};
-            texts.erase(texts.begin() + ptrdiff_t(i));
-            return taken;
-        }
-        return {};
-    }
-
-    void Add(LaidText text) {
-        if (texts.size() == kMost) texts.erase(texts.begin());
-        texts.push_back(std::move(text));
-    }
 };
 
 // Else its lines depend on what is in their way, or on the next frame of its chain.

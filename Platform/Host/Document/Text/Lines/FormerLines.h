@@ -1,25 +1,7 @@
-// The lines of a text as it was laid out last, and what of it is still as it was.
+// The lines of a text as it was laid out last, and how many of them still hold.
 #pragma once
 
 #include "Platform/Host/Document/Text/Layout.h"
-
-#include <string>
-
-struct FontMeasures;
-
-// What a text's lines follow from, besides its runs and paragraphs, which the layout has.
-struct LaidText {
-    std::string characters;
-    std::string settings; // of the whole text
-    struct Font {
-        int16_t number;
-        uint8_t face;
-        const FontMeasures* measures; // others when the list of fonts has changed
-    };
-    std::vector<Font> fonts;
-    std::shared_ptr<TextLayout> layout;
-};
-LaidText DescribeText(const TextRecord& text, std::shared_ptr<TextLayout> layout);
 
 struct FormerLines {
     std::vector<TextLine> lines;
@@ -30,9 +12,6 @@ struct FormerLines {
     int32_t shift = 0, runShift = 0;
     bool areAll = false; // nothing has changed
 };
-
-// Without the lines.
-FormerLines CompareTexts(const LaidText& former, const LaidText& now);
 
 // The first line that the change can have touched, and where to go on in it: at its start, or in a text that
 // grows with its lines before the word that has changed. The layout has the text's runs and formats.
