@@ -2,7 +2,6 @@
 #include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
 #include "Core/API/PaintObjects.h"
-#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
@@ -11,6 +10,8 @@
 #include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Host/Output/Report/Report.h"
+#include "Platform/Windows/User/Person.h"
+#include "Program/Scenes/Testing/SceneTest.h"
 
 #include <gmock/gmock.h>
 
@@ -23,11 +24,7 @@ constexpr int32_t kExportBmp = 201, kExportIcon = 205, kExportPng = 209, kExport
 
 class Commands : public Pictures {
 protected:
-    Commands() {
-        host->NewDocumentOfKind(kDocumentIllustration);
-        StartScript();
-    }
-    ~Commands() override { EXPECT_THAT(ScriptProblems(), testing::IsEmpty()); }
+    Commands() { host->NewDocumentOfKind(kDocumentIllustration); }
 
     static void ChooseFiles(const std::vector<std::string>& paths) {
         State<FileChoices>().answers.push_back({paths});
@@ -81,16 +78,12 @@ TEST_F(Commands, JpegPicturesCanStayInTheirFiles) {
 TEST_F(Commands, OfSeveralImagesTheUserTakesSome) {
     const std::string one = Picture("one.png"), many = Path("many.gif");
     OutputOf("gm convert " + one + ' ' + one + ' ' + one + ' ' + one + ' ' + one + ' ' + many);
-    AnswerNextWindow("16331=3, 16330=2");
-    Acquire(kAcquireGif, {many});
+    Answering({"To=3 From=2"}, [&] { Acquire(kAcquireGif, {many}); });
     EXPECT_EQ(host->CountMembers(kSelection), 2);
-    AnswerNextWindow("16331=2, 16330=4"); // the first one gives way
-    Acquire(kAcquireGif, {many});
+    Answering({"To=2 From=4"}, [&] { Acquire(kAcquireGif, {many}); }); // the first one gives way
     EXPECT_EQ(host->CountMembers(kSelection), 1);
     // What was placed before stays.
-    AnswerNextWindow("16331=1");
-    AnswerNextWindow("cancel");
-    Acquire(kAcquireGif, {many, many});
+    Answering({"To=1", "Cancel"}, [&] { Acquire(kAcquireGif, {many, many}); });
     EXPECT_EQ(host->CountMembers(kSelection), 1);
 }
 
@@ -118,8 +111,7 @@ TEST_F(Commands, PicturesOfAnIconFileLieInAnyOrder) {
     std::ofstream(both, std::ios::binary)
         << std::string("\0\0\1\0\2\0", kHeaderBytes) << entries[0] << entries[1] << images[1] << images[0];
     for (const int32_t number : {1, 2}) {
-        AnswerNextWindow(number == 1 ? "16331=1" : "16330=2");
-        Acquire(kAcquireIcon, {both});
+        Answering({number == 1 ? "To=1" : "From=2"}, [&] { Acquire(kAcquireIcon, {both}); });
         ASSERT_EQ(host->CountMembers(kSelection), 1);
         ASSERT_TRUE(Export(kExportPng, saved));
         EXPECT_TRUE(LookTheSame(pictures[number - 1], saved, 0)) << number;
@@ -128,13 +120,10 @@ TEST_F(Commands, PicturesOfAnIconFileLieInAnyOrder) {
 
 TEST_F(Commands, AnUnlikelyResolutionIsAskedFor) {
     const std::string coarse = Picture("coarse.png", "-density 10x10 -units PixelsPerInch");
-    AnswerNextWindow("17210=144");
-    Acquire(kAcquirePng, {coarse});
+    Answering({"Resolution=144"}, [&] { Acquire(kAcquirePng, {coarse}); });
     const FixedRect bounds = BoundsOfSelected(0);
     EXPECT_NEAR(bounds.right - bounds.left, 61 * kFixedOne / 2, 2);
-    AnswerNextWindow("cancel");
-    ChooseFiles({coarse});
-    ChooseMenuCommand(kModule, kAcquirePng);
+    Answering({"Cancel"}, [&] { Acquire(kAcquirePng, {coarse}); });
     EXPECT_TRUE(ShownAlerts().empty());
 }
 
@@ -161,15 +150,12 @@ TEST_F(Commands, ScannedPicturesArePlaced) {
 TEST_F(Commands, ExportsAskForTheCompression) {
     Acquire(kAcquirePng, {Picture("color.png")});
     const std::string tiff = Path("saved.tif"), bmp = Path("saved.bmp");
-    AnswerNextWindow("press 3050, press 3070");
-    ASSERT_TRUE(Export(kExportTiff, tiff));
+    Answering({"RLE LZW"}, [&] { EXPECT_TRUE(Export(kExportTiff, tiff)); });
     EXPECT_THAT(OutputOf("tiffinfo " + tiff), HasSubstr("Compression Scheme: LZW"));
-    AnswerNextWindow("cancel");
-    EXPECT_FALSE(Export(kExportTiff, tiff));
+    Answering({"Cancel"}, [&] { EXPECT_FALSE(Export(kExportTiff, tiff)); });
 
     Acquire(kAcquirePng, {Picture("indexed.png", "-colors 16 -type Palette")});
-    AnswerNextWindow("press 4020");
-    ASSERT_TRUE(Export(kExportBmp, bmp));
+    Answering({"Compressed"}, [&] { EXPECT_TRUE(Export(kExportBmp, bmp)); });
     EXPECT_EQ(BytesOf(bmp)[30], 1) << "run lengths";
     EXPECT_TRUE(LookTheSame(Path("indexed.png"), bmp));
 }
@@ -178,7 +164,10 @@ TEST_F(Commands, AReplayedScriptGivesTheCompression) {
     Acquire(kAcquirePng, {Picture("color.png")});
     SetScriptOptions("tif", "compres=rle");
     const std::string tiff = Path("saved.tif");
-    AnswerNextWindow("press 3070"); // isn't asked
+    person::SetReaction([](HWND) {
+        ADD_FAILURE() << "the dialog opens";
+        return false;
+    });
     ASSERT_TRUE(Export(kExportTiff, tiff));
     EXPECT_THAT(OutputOf("tiffinfo " + tiff), HasSubstr("Compression Scheme: PackBits"));
 }

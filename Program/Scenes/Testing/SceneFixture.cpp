@@ -13,6 +13,18 @@
 #include <fstream>
 #include <iterator>
 
+void Answering(const std::vector<std::string>& answers, const std::function<void()>& work) {
+    Player player;
+    player.AddAct({"work", "", 0, 0, Act::kAtStart, [&](Player&, const Words&) { work(); }});
+    std::string scene;
+    for (const std::string& answer : answers) scene += "answer " + answer + '\n';
+    try {
+        player.Play(scene + "work", "scene");
+    } catch (const Failure& failure) {
+        ADD_FAILURE() << failure.what() << "\nin\n" << scene;
+    }
+}
+
 bool SceneBounds::operator==(const SceneBounds& other) const {
     const auto near = [](double first, double second) { return std::abs(first - second) < 0.01; };
     return near(left, other.left) && near(top, other.top) && near(right, other.right) &&

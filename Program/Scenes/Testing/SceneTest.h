@@ -23,6 +23,10 @@
 
 class Player;
 
+// For tests of other kinds: gives these answers, as `answer` does in scenes, to what the work asks. One that
+// isn't asked for fails the test.
+void Answering(const std::vector<std::string>& answers, const std::function<void()>& work);
+
 // Points of the page; equal within a hundredth.
 struct SceneBounds {
     double left, top, right, bottom;

@@ -3,6 +3,7 @@
 #include "Core/API/PaintObjects.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
+#include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/DXF/Testing/WrittenDrawing.h"
 
 #include <cstring>
@@ -360,18 +361,15 @@ TEST_F(DxfExport, FailsWhenSomebodyElseHasTheDrawing) {
 }
 
 TEST_F(DxfExport, TakesItsOptionsFromTheDialog) {
-    StartScript();
     Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed);
     Add(kObjKindOval, Rect(0, 0, 144, 144), nullptr, &kBlue);
-    AnswerNextWindow("press 12, press 17, press 21");
-    const Groups entities = Entities();
-    EXPECT_THAT(ScriptProblems(), IsEmpty());
+    Groups entities;
+    Answering({"Unix 17 21"}, [&] { entities = Entities(); });
     EXPECT_THAT(entities, Not(Contains("0=LINE")));
     EXPECT_THAT(entities, Not(Contains("0=CIRCLE")));
     EXPECT_EQ(Bytes().find('\r'), std::string::npos);
     const std::string before = Bytes();
-    AnswerNextWindow("cancel");
-    EXPECT_EQ(SaveFile(Path()).result, kFileCanceled);
+    Answering({"Cancel"}, [&] { EXPECT_EQ(SaveFile(Path()).result, kFileCanceled); });
     EXPECT_EQ(Bytes(), before);
 }
 

@@ -1,12 +1,12 @@
 // Drawings through the loaded module: what lies in the document afterwards.
 #include "Core/API/Objects.h"
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Host/Output/Export/Formats.h"
+#include "Program/Scenes/Testing/SceneTest.h"
 
 #include <cstdio>
 #include <fstream>
@@ -472,25 +472,21 @@ TEST_F(DxfImport, TakesItsOptionsFromTheDialog) {
         int16_t kind;
         Bounds bounds;
     } cases[] = {
-        {"33=1", kObjKindBezier, {5.25, 6.5, 6.25, 7.5}}, // from the middle of the page
-        {"49=0", kObjKindArc, {1, 1, 2, 2}},
-        {"36=0.5", kObjKindBezier, {2, 2, 4, 4}},
-        {"36=0", kObjKindBezier, {1, 1, 2, 2}},
-        {"36=0.5, 35=2", kObjKindBezier, {0.787, 0.787, 1.575, 1.575}}, // to the centimetre
-        {"36=0.5, 31=1", kObjKindBezier, {1, 1, 2, 2}},
+        {"\"Center 0,0 Coordinates\"=yes", kObjKindBezier, {5.25, 6.5, 6.25, 7.5}}, // from the middle of the page
+        {"\"Convert Arcs to Beziers\"=no", kObjKindArc, {1, 1, 2, 2}},
+        {"equals=0.5", kObjKindBezier, {2, 2, 4, 4}},
+        {"equals=0", kObjKindBezier, {1, 1, 2, 2}},
+        {"equals=0.5 One=2", kObjKindBezier, {0.787, 0.787, 1.575, 1.575}}, // to the centimetre
+        {"equals=0.5 \"Import Scale of 1:1\"", kObjKindBezier, {1, 1, 2, 2}},
     };
-    StartScript();
     for (const auto& [answers, kind, bounds] : cases) {
         SCOPED_TRACE(answers);
-        AnswerNextWindow(answers);
-        ASSERT_TRUE(ReadEntities(arc).Succeeded());
-        EXPECT_THAT(ScriptProblems(), testing::IsEmpty());
+        Answering({answers}, [&] { EXPECT_TRUE(ReadEntities(arc).Succeeded()); });
         ASSERT_EQ(Objects().size(), 1u);
         EXPECT_EQ(host->GetObjectKind(Objects()[0]), kind);
         ExpectBounds(Objects()[0], bounds);
     }
-    AnswerNextWindow("cancel");
-    EXPECT_EQ(ReadEntities(arc).result, kFileCanceled);
+    Answering({"Cancel"}, [&] { EXPECT_EQ(ReadEntities(arc).result, kFileCanceled); });
 }
 
 TEST_F(DxfImport, TakesTheCharactersOfOtherSystems) {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"

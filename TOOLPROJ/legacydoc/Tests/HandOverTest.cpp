@@ -1,7 +1,6 @@
 // What only the older program wrote: a written file is given such records before it is read.
 #include "Core/API/Connectors.h"
 #include "Core/API/MacroLibrary.h"
-#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Windows/Gdi.h"
 #include "TOOLPROJ/legacydoc/Format/DocumentRecords.h"
 #include "TOOLPROJ/legacydoc/Format/ObjectData.h"
@@ -154,8 +153,7 @@ TEST_F(HandOver, LayersBecomeSlidesOverTheirMasterWhenTheUserSaysSo) {
     file.insert(file.end(), resources.Written().begin(), resources.Written().end());
     ASSERT_TRUE(Open(file).Succeeded());
     EXPECT_THAT(Kinds(), ElementsAre("rectangle", "oval", "line"));
-    AnswerNextWindow("press 2");
-    EXPECT_EQ(Open(file).result, kFileCanceled);
+    EXPECT_EQ(FailureOf("answer Cancel\n open changed.zvs"), "Stopped.");
     Play("open \"" + Written("changed.zvs") + "\" \"Presentation Document\"=yes");
     ASSERT_EQ(Pages().CountPages(), 2);
     EXPECT_EQ(Pages().GetPageFrameDelay(Pages().GetNthPage(2)), 400);

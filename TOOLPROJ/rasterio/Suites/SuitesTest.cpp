@@ -1,7 +1,7 @@
 #include "TOOLPROJ/rasterio/Testing/Suites.h"
-#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/State.h"
+#include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
 #include <gmock/gmock.h>
@@ -72,10 +72,11 @@ TEST_F(ImageIO, TheNameGetsTheFormatsExtension) {
 TEST_F(ImageIO, ThePreviewsSettingsComeBackWithTheirKind) {
     ImageExportRequest request = JpegRequest();
     AnyBlock block;
-    AnswerNextWindow("120=GIF, 220=16");
-    ASSERT_EQ(suite.ExportImage(&image, &request, nullptr, &block, kImageToBlock | kImageWithPreview,
-                                &handled, &size),
-              kNoError);
+    Answering({"Format=GIF \"Max Colors\"=16"}, [&] {
+        EXPECT_EQ(suite.ExportImage(&image, &request, nullptr, &block, kImageToBlock | kImageWithPreview,
+                                    &handled, &size),
+                  kNoError);
+    });
     EXPECT_EQ(request.kind, kGifImage);
     EXPECT_EQ(request.gif.kind, kGifImage);
     EXPECT_EQ(request.gif.maxColors, 16);

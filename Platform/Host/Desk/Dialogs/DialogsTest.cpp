@@ -224,22 +224,17 @@ TEST_F(HostDialogs, TheModuleLearnsWhenTheMouseLeavesItsItem) {
     EXPECT_THAT(told, ElementsAre(kMsgDialogItemMouseEnter, kMsgDialogItemMouseLeave));
 }
 
-TEST_F(HostDialogs, AScriptActsForThePerson) {
-    StartScript();
-    AnswerNextWindow("10=33, 12=1, 15=three, 11=0.25, 99=1, cancel");
-    static double values[4];
-    extra = [](HWND dialog, int32_t, uint32_t message, void*) {
-        for (int i = 0; message == kMsgDialogClose && i < 4; ++i)
-            values[i] = GetDialogItemValue(dialog, kNumber + i);
-        return uint8_t(0);
-    };
-    int userData = 7;
-    const DialogRecord record{ModuleInstance(FindToolIndex(kFirstModule)), 100, Procedure, &userData, "Test"};
-    EXPECT_EQ(RunModalDialog(&record), 0);
-    EXPECT_THAT(values, ElementsAre(33, 0.25, 1, 1));
-    EXPECT_THAT(ScriptProblems(), ElementsAre("\"99=1\" can't be done in the dialog \"Test\"."));
-    events.clear();
-    EXPECT_EQ(RunModalDialog(&record), 1) << "without an answer it is accepted";
+TEST_F(HostDialogs, ItemsTakeTheirValuesAsWords) {
+    Run([](HWND dialog) {
+        for (const auto& [item, word, value] : {std::tuple(kNumber, "33", 33.0),
+                                                {kCheck, "yes", 1},
+                                                {kPopUp, "three", 3},
+                                                {kSlider, "0.25", 0.25}}) {
+            EXPECT_EQ(GiveItemValue(GetDlgItem(dialog, item), "Item", word), "");
+            EXPECT_EQ(GetDialogItemValue(dialog, item), value);
+        }
+        EXPECT_NE(GiveItemValue(GetDlgItem(dialog, kPopUp), "Item", "seven"), "");
+    });
 }
 
 TEST_F(HostDialogs, AnItemShowsItsTipWhereTheMouseRests) {

@@ -12,16 +12,13 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <deque>
 #include <functional>
-#include <sstream>
 #include <strings.h>
 
 namespace {
 struct Script {
-    std::deque<std::string> answers;
     std::vector<std::string> problems;
-    HWND answered; // the window whose acts are done
+    HWND answered; // the latest window that got its settings
     bool hasCanceled = false;
 };
 
@@ -53,34 +50,6 @@ bool GiveValue(HWND dialog, int32_t item, const std::string& value) {
     return SetByHand(dialog, item, number);
 }
 
-bool Act(HWND window, const std::string& act) {
-    const size_t equals = act.find('=');
-    if (equals != std::string::npos) return GiveValue(window, std::atoi(act.c_str()), act.substr(equals + 1));
-    const size_t space = act.find(' ');
-    const std::string verb = act.substr(0, space);
-    const std::string object = space == std::string::npos ? "" : act.substr(space + 1);
-    if (verb == "press") return person::Click(window, std::atoi(object.c_str()));
-    if (verb == "menu") return person::ChooseMenuItem(std::atoi(object.c_str()));
-    if (verb == "picture") return SaveWindowPicture(window, object.c_str());
-    if (verb == "cancel") return person::Click(window, kCancelItem);
-    return false;
-}
-
-std::vector<std::string> Split(const std::string& acts) {
-    std::vector<std::string> parts;
-    std::istringstream stream(acts);
-    for (std::string part; std::getline(stream, part, ',');) {
-        part.erase(0, part.find_first_not_of(' '));
-        part.erase(part.find_last_not_of(' ') + 1);
-        if (!part.empty()) parts.push_back(part);
-    }
-    return parts;
-}
-
-void Say(const std::string& problem, HWND window) {
-    State<Script>().problems.push_back(problem + " in the dialog \"" + TextOf(window) + "\".");
-}
-
 // Other words than yes and no for a box, or letters where a number stands. Its range is checked by the
 // dialog, since some fields take units.
 bool HasWrongKind(const KnownSetting& setting, const std::string& value) {
@@ -89,11 +58,6 @@ bool HasWrongKind(const KnownSetting& setting, const std::string& value) {
     };
     const bool isChecked = setting.values == "yes, no" || hasDigit(setting.usual);
     return !value.empty() && !hasDigit(value) && isChecked && !WhyUnfit(setting, value).empty();
-}
-
-void Answer(HWND window, const std::string& answer) {
-    for (const std::string& act : Split(answer))
-        if (!IsWindow(window) || !Act(window, act)) Say('"' + act + "\" can't be done", window);
 }
 
 // Some dialogs give the button a number of their own.
@@ -169,12 +133,6 @@ bool React(HWND window) {
     Script& script = State<Script>();
     if (window == script.answered) return false;
     script.answered = window;
-    if (!script.answers.empty()) {
-        const std::string answer = script.answers.front();
-        script.answers.pop_front();
-        Answer(window, answer);
-        return true;
-    }
     if (AreDialogsCanceled()) {
         Cancel(window);
     } else {
@@ -184,10 +142,6 @@ bool React(HWND window) {
     return true;
 }
 } // namespace
-
-void AnswerNextWindow(const std::string& acts) {
-    State<Script>().answers.push_back(acts);
-}
 
 std::string GiveItemValue(HWND control, const std::string& name, const std::string& value) {
     const KnownSetting setting = SettingOf(control, name);
