@@ -42,6 +42,8 @@ public:
         return thing;
     }
 
+    size_t Count() const { return places.size() - free.size(); }
+
 private:
     static constexpr int kPlaceBits = 18;
     static constexpr uint32_t kPlaceMask = (1u << kPlaceBits) - 1;

@@ -10,8 +10,6 @@
 HMODULE LoadLibraryA(const char* path);
 BOOL FreeLibrary(HMODULE module);
 FARPROC GetProcAddress(HMODULE module, const char* name);
-// Writes the path of the module's file, cut to size - 1 characters; answers its length.
-DWORD GetModuleFileNameA(HMODULE module, char* path, DWORD size);
 
 HMODULE GetModuleBeingLoaded();
 const char* GetModuleLoadError();

@@ -14,7 +14,7 @@ using DWORD = uint32_t;
 using UINT = uint32_t;
 using LONG = int32_t;
 using ATOM = uint16_t;
-using COLORREF = uint32_t; // see RGB, PALETTEINDEX and PALETTERGB
+using COLORREF = uint32_t; // see RGB
 using WCHAR = char16_t;
 using WPARAM = uintptr_t;
 using LPARAM = intptr_t;
@@ -90,15 +90,9 @@ constexpr WORD HIWORD(uintptr_t value) {
     return WORD(value >> 16);
 }
 
-// A colour by its parts, by its place in the selected palette, or as the palette's nearest colour.
+// With 1 in the top byte a colour is a place in the selected palette.
 constexpr COLORREF RGB(int red, int green, int blue) {
     return uint32_t(uint8_t(red)) | uint32_t(uint8_t(green)) << 8 | uint32_t(uint8_t(blue)) << 16;
-}
-constexpr COLORREF PALETTEINDEX(int index) {
-    return 0x1000000 | uint16_t(index);
-}
-constexpr COLORREF PALETTERGB(int red, int green, int blue) {
-    return 0x2000000 | RGB(red, green, blue);
 }
 constexpr BYTE GetRValue(COLORREF color) {
     return BYTE(color);

@@ -12,6 +12,7 @@
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Testing/Screen.h"
 #include "Program/Random/Testing/Acts.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "Program/Scenes/Windows.h"

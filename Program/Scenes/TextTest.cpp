@@ -7,6 +7,7 @@
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
+#include "Platform/Windows/User/Testing/Screen.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <algorithm>

@@ -51,7 +51,7 @@ protected:
 TEST_F(Palettes, ItemsAreWorkedByLabel) {
     Play("in inks Width=2.5 Apply tab Neon; press 11");
     char text[8];
-    GetDlgItemTextA(palette, kWidth, text, sizeof text);
+    GetWindowTextA(GetDlgItem(palette, kWidth), text, sizeof text);
     EXPECT_STREQ(text, "2.5");
     EXPECT_EQ(presses, 2);
     EXPECT_EQ(SendDlgItemMessageA(palette, kTabs, TCM_GETCURSEL, 0, 0), 1);

@@ -61,16 +61,6 @@ HBITMAP CreateCompatibleBitmap(HDC hdc, int width, int height) {
     return AddBitmap(std::move(bitmap));
 }
 
-LONG GetBitmapBits(HBITMAP handle, LONG size, void* bits) {
-    const Bitmap* bitmap = Find<Bitmap>(handle);
-    if (!bitmap) return 0;
-    const size_t all = bitmap->storage.size();
-    if (!bits) return LONG(all);
-    const size_t count = std::min(all, size_t(std::max(size, 0)));
-    std::memcpy(bits, bitmap->storage.data(), count);
-    return LONG(count);
-}
-
 LONG SetBitmapBits(HBITMAP handle, DWORD size, const void* bits) {
     Bitmap* bitmap = Find<Bitmap>(handle);
     if (!bitmap || !bits) return 0;
@@ -110,80 +100,4 @@ UINT SetDIBColorTable(HDC dc, UINT start, UINT count, const RGBQUAD* colors) {
     count = std::min(count, UINT(bitmap->pixels.colors.size()) - start);
     for (UINT i = 0; i < count; i++) bitmap->pixels.colors[start + i] = RgbOf(colors[i]);
     return count;
-}
-
-// Calls back with the rows of a bitmap and of the bits that belong together, and answers their number.
-template <class Callback>
-static int ForRows(const DibFormat& format, const Pixels& bitmap, UINT startRow, UINT rows, Callback&& copy) {
-    if (startRow >= UINT(format.height)) return 0;
-    rows = std::min(rows, UINT(format.height) - startRow);
-    for (int i = 0; i < int(rows); i++) {
-        const int y = format.topDown ? int(startRow) + i : format.height - int(startRow + rows) + i;
-        if (y < bitmap.height) copy(y, i);
-    }
-    return int(rows);
-}
-
-int SetDIBits(HDC dc, HBITMAP handle, UINT startRow, UINT rows, const void* bits, const BITMAPINFO* info,
-              UINT colorUse) {
-    const Bitmap* bitmap = Find<Bitmap>(handle);
-    const std::optional<DibFormat> format = ReadFormat(info, colorUse, PaletteOf(dc));
-    if (!bitmap || !format || !bits) return 0;
-    const int given = int(std::min<int64_t>(rows, format->height - int64_t(startRow)));
-    if (given <= 0) return 0;
-    const DibPixels dib = ReadPixels(*format, bits, given);
-    return ForRows(*format, bitmap->pixels, startRow, rows,
-                   [&](int y, int row) { CopyRow(dib.pixels, row, bitmap->pixels, y); });
-}
-
-static void WriteColors(BITMAPINFO& info, const std::vector<Rgb>& colors, UINT colorUse) {
-    uint8_t* table = reinterpret_cast<uint8_t*>(&info) + info.bmiHeader.biSize;
-    for (size_t i = 0; i < colors.size(); i++) {
-        if (colorUse == DIB_PAL_COLORS) {
-            const WORD place = WORD(i);
-            std::memcpy(table + i * 2, &place, 2);
-        } else {
-            const RGBQUAD color = QuadOf(colors[i]);
-            std::memcpy(table + i * 4, &color, 4);
-        }
-    }
-}
-
-int GetDIBits(HDC, HBITMAP handle, UINT startRow, UINT rows, void* bits, BITMAPINFO* info, UINT colorUse) {
-    const Bitmap* bitmap = Find<Bitmap>(handle);
-    if (!bitmap || !info || info->bmiHeader.biSize < sizeof(BITMAPINFOHEADER)) return 0;
-    BITMAPINFOHEADER& header = info->bmiHeader;
-    const Pixels& pixels = bitmap->pixels;
-    const bool asksFormat = header.biBitCount == 0;
-    if (asksFormat) {
-        header.biBitCount = WORD(pixels.depth);
-        header.biWidth = pixels.width;
-        header.biHeight = pixels.height;
-    } else if (!bits) {
-        header.biWidth = pixels.width;
-        header.biHeight = header.biHeight < 0 ? -pixels.height : pixels.height;
-    }
-    if (asksFormat || !bits) {
-        header.biPlanes = 1;
-        header.biCompression = BI_RGB;
-        header.biClrUsed = header.biClrImportant = 0;
-        header.biSizeImage =
-            DWORD(RowBytes(header.biWidth, header.biBitCount, 4) * std::abs(header.biHeight));
-        if (asksFormat) return pixels.height;
-    }
-    if (header.biBitCount <= 8) {
-        // The table is the callee's to fill, whatever it held.
-        header.biClrUsed = 0;
-        WriteColors(*info,
-                    header.biBitCount == pixels.depth ? pixels.colors : StandardColors(header.biBitCount),
-                    colorUse);
-    }
-    if (!bits) return pixels.height;
-    const std::optional<DibFormat> format = ReadFormat(info, DIB_RGB_COLORS, nullptr);
-    if (!format || (format->compression != BI_RGB && format->compression != BI_BITFIELDS)) return 0;
-    const int wanted = int(std::min<int64_t>(rows, format->height - int64_t(startRow)));
-    if (wanted <= 0) return 0;
-    const DibPixels dib = ReadPixels(*format, bits, wanted);
-    return ForRows(*format, pixels, startRow, rows,
-                   [&](int y, int row) { CopyRow(pixels, y, dib.pixels, row); });
 }

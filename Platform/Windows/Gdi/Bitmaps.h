@@ -33,22 +33,7 @@ struct BITMAPINFO {
     BITMAPINFOHEADER bmiHeader;
     RGBQUAD bmiColors[1];
 };
-#pragma pack(push, 2)
-struct BITMAPFILEHEADER {
-    WORD bfType; // "BM"
-    DWORD bfSize;
-    WORD bfReserved1, bfReserved2;
-    DWORD bfOffBits;
-};
-#pragma pack(pop)
-struct DIBSECTION {
-    BITMAP dsBm;
-    BITMAPINFOHEADER dsBmih;
-    DWORD dsBitfields[3];
-    HANDLE dshSection;
-    DWORD dsOffset;
-};
-static_assert(sizeof(BITMAPINFOHEADER) == 40 && sizeof(BITMAPFILEHEADER) == 14);
+static_assert(sizeof(BITMAPINFOHEADER) == 40);
 
 // ---- Bitmaps
 
@@ -56,7 +41,6 @@ static_assert(sizeof(BITMAPINFOHEADER) == 40 && sizeof(BITMAPFILEHEADER) == 14);
 HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits);
 // Like the bitmap selected into the context: monochrome for a fresh memory context.
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
-LONG GetBitmapBits(HBITMAP bitmap, LONG size, void* bits);
 LONG SetBitmapBits(HBITMAP bitmap, DWORD size, const void* bits);
 
 // ---- Device-independent pictures. Rows are multiples of 4 bytes.
@@ -67,11 +51,6 @@ enum { DIB_RGB_COLORS, DIB_PAL_COLORS }; // the colour table holds colours, or W
 HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT colorUse, void** bits, HANDLE section,
                          DWORD offset);
 UINT SetDIBColorTable(HDC dc, UINT start, UINT count, const RGBQUAD* colors);
-// Copy rows between a bitmap and a picture's bits, counted from the picture's bottom; answer the rows copied.
-// Without bits GetDIBits fills in the header; a header with a bit count of 0 gets the bitmap's own format.
-int GetDIBits(HDC dc, HBITMAP bitmap, UINT startRow, UINT rows, void* bits, BITMAPINFO* info, UINT colorUse);
-int SetDIBits(HDC dc, HBITMAP bitmap, UINT startRow, UINT rows, const void* bits, const BITMAPINFO* info,
-              UINT colorUse);
 // The source is measured from the picture's lower left corner. Answers the rows read.
 int StretchDIBits(HDC dc, int x, int y, int width, int height, int xFrom, int yFrom, int widthFrom,
                   int heightFrom, const void* bits, const BITMAPINFO* info, UINT colorUse, DWORD operation);
@@ -119,6 +98,3 @@ struct LOGPALETTE {
 HPALETTE CreatePalette(const LOGPALETTE* palette);
 HPALETTE SelectPalette(HDC dc, HPALETTE palette, BOOL background);
 UINT RealizePalette(HDC dc);
-// Answers the number of entries copied.
-UINT SetPaletteEntries(HPALETTE palette, UINT start, UINT count, const PALETTEENTRY* entries);
-BOOL ResizePalette(HPALETTE palette, UINT count);

@@ -1,7 +1,6 @@
 #include "Platform/Windows/Gdi/Testing/Canvas.h"
 #include <cstring>
 #include <gtest/gtest.h>
-#include <random>
 #include <vector>
 
 namespace {
@@ -81,10 +80,10 @@ TEST(Bitmaps, MonochromeOnesTakeTheColoursOfWhereTheyGo) {
     // And back: the background colour of the source becomes 1, every other 0.
     SetPixel(canvas.dc, 1, 0, RGB(9, 9, 9));
     BitBlt(mask.dc, 0, 0, 3, 2, canvas.dc, 0, 0, NOTSRCCOPY);
-    BYTE read[4];
-    EXPECT_EQ(GetBitmapBits(mask.bitmap, 4, read), 4);
-    EXPECT_EQ(read[0] >> 5, 0b010);
-    EXPECT_EQ(read[2] >> 5, 0b101);
+    for (int x = 0; x < 3; x++) {
+        EXPECT_EQ(GetPixel(mask.dc, x, 0) != 0, x == 1);
+        EXPECT_EQ(GetPixel(mask.dc, x, 1) != 0, x != 1);
+    }
 }
 
 TEST(Bitmaps, StretchingShrinksAndMirrors) {
@@ -190,38 +189,14 @@ TEST(Bitmaps, SectionsShareTheirBitsWithTheProgram) {
     }
 }
 
-TEST(Bitmaps, BitsGoOutAndIn) {
-    const MemoryCanvas memory(CreateBitmap(7, 5, 1, 32, nullptr)), copy(CreateBitmap(7, 5, 1, 32, nullptr));
-    std::mt19937 random(5);
-    const COLORREF colors[] = {RGB(0, 0, 0), RGB(255, 0, 0), RGB(0, 0, 255), RGB(255, 255, 255)};
-    for (int y = 0; y < 5; y++) {
-        for (int x = 0; x < 7; x++) SetPixel(memory.dc, x, y, colors[random() % 4]);
-    }
-    for (int depth : {4, 8, 16, 24, 32}) {
-        Dib dib(0, 0, 0);
-        EXPECT_EQ(GetDIBits(memory.dc, memory.bitmap, 0, 0, nullptr, dib.Info(), DIB_RGB_COLORS), 5);
-        EXPECT_EQ(dib.header.biBitCount, 32);
-        dib.header.biBitCount = WORD(depth);
-        GetDIBits(memory.dc, memory.bitmap, 0, 5, nullptr, dib.Info(), DIB_RGB_COLORS);
-        std::vector<BYTE> bits(dib.header.biSizeImage);
-        EXPECT_EQ(GetDIBits(memory.dc, memory.bitmap, 0, 5, bits.data(), dib.Info(), DIB_RGB_COLORS), 5);
-        PatBlt(copy.dc, 0, 0, 7, 5, BLACKNESS);
-        EXPECT_EQ(SetDIBits(copy.dc, copy.bitmap, 0, 5, bits.data(), dib.Info(), DIB_RGB_COLORS), 5);
-        for (int y = 0; y < 5; y++) {
-            for (int x = 0; x < 7; x++)
-                EXPECT_EQ(GetPixel(copy.dc, x, y), GetPixel(memory.dc, x, y)) << depth;
-        }
-    }
-}
-
-TEST(Bitmaps, PatternsRepeatFromTheBrushOrigin) {
-    const BYTE rows[] = {0b10000000, 0, 0b01000000, 0};
-    const HBITMAP pattern = CreateBitmap(2, 2, 1, 1, rows);
+TEST(Bitmaps, PatternsRepeat) {
+    const struct {
+        BITMAPINFOHEADER header;
+        uint32_t rows[2][2];
+    } pattern{{sizeof(BITMAPINFOHEADER), 2, 2, 1, 32, BI_RGB, 0, 0, 0, 0, 0},
+              {{0xFFFFFF, 0xFF0000}, {0xFF0000, 0xFFFFFF}}};
     Canvas canvas(5, 3);
-    SetTextColor(canvas.dc, RGB(255, 0, 0));
-    SetBrushOrgEx(canvas.dc, 1, 0, nullptr);
-    canvas.Use(CreatePatternBrush(pattern));
-    DeleteObject(pattern);
+    canvas.Use(CreateDIBPatternBrushPt(&pattern, DIB_RGB_COLORS));
     PatBlt(canvas.dc, 0, 0, 5, 3, PATCOPY);
     EXPECT_EQ(canvas.Text(), "\nr.r.r\n.r.r.\nr.r.r\n");
 }
@@ -255,8 +230,8 @@ TEST(Palettes, NameColours) {
     const HPALETTE palette = CreatePalette(&entries.log);
     Canvas canvas(2, 1);
     const HPALETTE old = SelectPalette(canvas.dc, palette, FALSE);
-    SetPixel(canvas.dc, 0, 0, PALETTEINDEX(1));
-    SetPixel(canvas.dc, 1, 0, PALETTERGB(255, 0, 0));
+    SetPixel(canvas.dc, 0, 0, 0x1000001);
+    SetPixel(canvas.dc, 1, 0, 0x1000000);
     EXPECT_EQ(canvas.Text(), "\nbr\n");
     SelectPalette(canvas.dc, old, FALSE);
     DeleteObject(palette);

@@ -14,16 +14,10 @@ BOOL PatBlt(HDC hdc, int x, int y, int width, int height, DWORD code) {
     DeviceContext* dc = ContextOf(hdc);
     const RasterOperation operation(uint8_t(code >> 16));
     if (!dc || operation.NeedsSource()) return FALSE;
-    const RECT place = BoxAt(x, y, width, height), box = DeviceBox(*dc, place);
-    if (dc->recorder) {
-        dc->recorder->Fill(place, code);
-        dc->Cover(box);
-        return TRUE;
-    }
     // Of the operation's eight results, those for a source of 0 are those of a pen mode.
     const int rop2 = 1 + ((code >> 16 & 3) | (code >> 18 & 12));
     Painter painter(*dc, operation.NeedsPattern() ? *dc->now.brush : *Stock<Brush>(BLACK_BRUSH), rop2);
-    if (!painter.DrawsNothing()) FillBox(painter, box);
+    if (!painter.DrawsNothing()) FillBox(painter, DeviceBox(*dc, BoxAt(x, y, width, height)));
     return TRUE;
 }
 
@@ -61,29 +55,9 @@ static Matrix Between(const RECT& from, const RECT& to) {
     return {x, 0, 0, y, to.left - from.left * x, to.top - from.top * y};
 }
 
-// Leaves only what the source has, with its edges in order.
-static bool CutToSource(RECT& to, RECT& from, const RECT& bounds) {
-    const Matrix toLogical = Between(from, to);
-    from = Intersection({std::min(from.left, from.right), std::min(from.top, from.bottom),
-                         std::max(from.left, from.right), std::max(from.top, from.bottom)},
-                        bounds);
-    const POINT a = Rounded(toLogical({double(from.left), double(from.top)}));
-    const POINT b = Rounded(toLogical({double(from.right), double(from.bottom)}));
-    to = {a.x, a.y, b.x, b.y};
-    return !IsEmpty(from);
-}
-
 void gdi::CopyInto(DeviceContext& dc, const RECT& to, const PixelSource& source, DWORD operation) {
     const RECT& from = source.box;
     if (from.left == from.right || from.top == from.bottom) return;
-    if (dc.recorder) {
-        Pixels pixels = *source.pixels;
-        if (source.monochrome) pixels.colors = {dc.Resolve(dc.now.textColor), dc.Resolve(dc.now.backColor)};
-        RECT part = from, place = to;
-        if (CutToSource(place, part, pixels.Bounds())) dc.recorder->Picture(place, pixels, part, operation);
-        dc.Cover(DeviceBox(dc, to));
-        return;
-    }
     CopyPixels(dc, Between(from, to) * dc.toDevice, source, operation);
 }
 
@@ -142,15 +116,10 @@ int SetDIBitsToDevice(HDC hdc, int x, int y, DWORD width, DWORD height, int xFro
     const int firstRow = format->topDown ? int(startRow) : format->height - int(startRow + rows);
     const RECT part = Intersection(wanted, {0, firstRow, format->width, firstRow + int(rows)});
     const PixelSource source{&dib.pixels, Moved(part, 0, -firstRow), false, 0xFFFFFF};
-    // Sizes are in pixels whatever the mapping mode.
-    const Vector at = dc->ToDevice(POINT{x, y}) - Vector{double(wanted.left), double(wanted.top)};
-    if (dc->recorder) {
-        const Matrix toLogical = dc->toDevice.Inverse();
-        const POINT from = Rounded(toLogical(at + Vector{double(part.left), double(part.top)}));
-        const POINT to = Rounded(toLogical(at + Vector{double(part.right), double(part.bottom)}));
-        CopyInto(*dc, {from.x, from.y, to.x, to.y}, source, SRCCOPY);
-    } else {
-        CopyPixels(*dc, {1, 0, 0, 1, at.x, at.y + firstRow}, source, SRCCOPY);
-    }
+    // Sizes are in pixels whatever the mapping mode; those of a metafile grow with it.
+    const Matrix outer = dc->now.mapping.outer.value_or(Matrix());
+    const Vector at =
+        outer.Inverse()(dc->ToDevice(POINT{x, y})) - Vector{double(wanted.left), double(wanted.top)};
+    CopyPixels(*dc, Matrix{1, 0, 0, 1, at.x, at.y + firstRow} * outer, source, SRCCOPY);
     return int(rows);
 }

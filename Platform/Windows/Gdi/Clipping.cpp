@@ -30,7 +30,6 @@ int ExtSelectClipRgn(HDC hdc, HRGN handle, int mode) {
     const Region* region = Find<Region>(handle);
     if (!dc || mode < RGN_AND || mode > RGN_COPY || (!region && (handle || mode != RGN_COPY)))
         return ERROR_REGION;
-    if (dc->recorder) dc->recorder->ClipRegion(region ? &region->area : nullptr, mode);
     if (region) return CombineClip(*dc, region->area, mode);
     dc->now.clip.reset();
     dc->ClipChanged();
@@ -38,34 +37,23 @@ int ExtSelectClipRgn(HDC hdc, HRGN handle, int mode) {
 }
 
 int IntersectClipRect(HDC hdc, int left, int top, int right, int bottom) {
-    DeviceContext* dc = Recorded(hdc, EMR_INTERSECTCLIPRECT, {left, top, right, bottom});
+    DeviceContext* dc = ContextOf(hdc);
     return dc ? CombineClip(*dc, Area(DeviceBox(*dc, {left, top, right, bottom})), RGN_AND) : ERROR_REGION;
 }
 
 int ExcludeClipRect(HDC hdc, int left, int top, int right, int bottom) {
-    DeviceContext* dc = Recorded(hdc, EMR_EXCLUDECLIPRECT, {left, top, right, bottom});
+    DeviceContext* dc = ContextOf(hdc);
     return dc ? CombineClip(*dc, Area(DeviceBox(*dc, {left, top, right, bottom})), RGN_DIFF) : ERROR_REGION;
 }
 
 int OffsetClipRgn(HDC hdc, int dx, int dy) {
-    DeviceContext* dc = Recorded(hdc, EMR_OFFSETCLIPRGN, {dx, dy});
+    DeviceContext* dc = ContextOf(hdc);
     if (!dc) return ERROR_REGION;
     if (!dc->now.clip) return SIMPLEREGION;
     const POINT move = Rounded(dc->toDevice.Turned({double(dx), double(dy)}));
     dc->now.clip->Move(move.x, move.y);
     dc->ClipChanged();
     return dc->now.clip->Complexity();
-}
-
-int SetMetaRgn(HDC hdc) {
-    DeviceContext* dc = Recorded(hdc, EMR_SETMETARGN, {});
-    if (!dc) return ERROR_REGION;
-    if (dc->now.clip) {
-        if (dc->now.metaClip) dc->now.clip->Combine(*dc->now.metaClip, RGN_AND);
-        dc->now.metaClip = std::exchange(dc->now.clip, std::nullopt);
-        dc->ClipChanged();
-    }
-    return dc->now.metaClip ? dc->now.metaClip->Complexity() : SIMPLEREGION;
 }
 
 int GetClipBox(HDC hdc, RECT* box) {
@@ -75,10 +63,4 @@ int GetClipBox(HDC hdc, RECT* box) {
     *box = area.Box();
     DPtoLP(hdc, reinterpret_cast<POINT*>(box), 2);
     return area.Complexity();
-}
-
-BOOL PtVisible(HDC hdc, int x, int y) {
-    DeviceContext* dc = ContextOf(hdc);
-    const POINT p = dc ? Rounded(dc->ToDevice(POINT{x, y})) : POINT{};
-    return dc && VisibleArea(*dc).Holds(p.x, p.y);
 }

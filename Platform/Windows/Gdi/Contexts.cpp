@@ -1,6 +1,5 @@
 #include "Platform/Windows/Gdi/Contexts.h"
 #include "Platform/Windows/Gdi/DeviceContext.h"
-#include "Platform/Windows/Gdi/Recorder.h"
 #include <algorithm>
 #include <cstring>
 
@@ -39,14 +38,6 @@ HDC NewSurfaceDC(std::shared_ptr<Surface> surface) {
     return NewSurfaceDC(std::move(surface), {0, 0}, all);
 }
 
-void SetVisibleRegion(HDC hdc, HRGN hregion) {
-    DeviceContext* dc = ContextOf(hdc);
-    const Region* region = Find<Region>(hregion);
-    if (!dc || !region) return;
-    dc->visible = region->area;
-    dc->ClipChanged();
-}
-
 void SetAntialiasing(HDC hdc, bool on) {
     if (DeviceContext* dc = ContextOf(hdc)) dc->antialiased = on;
 }
@@ -69,7 +60,7 @@ HDC CreateDCA(const char* driver, const char*, const char*, const void*) {
 
 BOOL DeleteDC(HDC hdc) {
     DeviceContext* dc = ContextOf(hdc);
-    if (!dc || dc->recorder) return FALSE;
+    if (!dc) return FALSE;
     RemoveObject(*dc);
     return TRUE;
 }
@@ -77,7 +68,6 @@ BOOL DeleteDC(HDC hdc) {
 int SaveDC(HDC hdc) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc) return 0;
-    if (dc->recorder) dc->recorder->Call(EMR_SAVEDC, {});
     dc->saved.push_back(dc->now);
     return int(dc->saved.size());
 }
@@ -88,7 +78,6 @@ BOOL RestoreDC(HDC hdc, int saved) {
     const int count = int(dc->saved.size());
     const int place = saved < 0 ? count + saved : saved - 1;
     if (saved == 0 || place < 0 || place >= count) return FALSE;
-    if (dc->recorder) dc->recorder->Call(EMR_RESTOREDC, {place - count});
     dc->now = dc->saved[size_t(place)];
     dc->saved.erase(dc->saved.begin() + place, dc->saved.end());
     dc->MappingChanged();
@@ -123,8 +112,6 @@ HGDIOBJ SelectObject(HDC hdc, HGDIOBJ handle) {
     DeviceContext* dc = ContextOf(hdc);
     Object* object = FindObject(handle);
     if (!dc || !object) return {};
-    if (dc->recorder && (object->kind != OBJ_BITMAP && object->kind != OBJ_REGION))
-        dc->recorder->Select(*object);
     switch (object->kind) {
     case OBJ_PEN:
     case OBJ_EXTPEN:
@@ -162,11 +149,10 @@ HGDIOBJ GetCurrentObject(HDC hdc, UINT kind) {
 
 // ---- Colours and modes
 
-// Changes a setting, records the call, and answers the old value; failure when there is no context.
-template <class T> static T Set(HDC hdc, T Settings::*setting, T value, DWORD record, T failure) {
+// Changes a setting and answers the old value; failure when there is no context.
+template <class T> static T Set(HDC hdc, T Settings::*setting, T value, T failure) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc) return failure;
-    if (dc->recorder) dc->recorder->Call(record, {int(value)});
     return std::exchange(dc->now.*setting, value);
 }
 
@@ -176,44 +162,40 @@ template <class T> static T Get(HDC hdc, T Settings::*setting, T failure) {
 }
 
 // A mode from 1 on; others are refused.
-static int SetMode(HDC hdc, int Settings::*setting, int mode, int last, DWORD record) {
-    return mode >= 1 && mode <= last ? Set(hdc, setting, mode, record, 0) : 0;
+static int SetMode(HDC hdc, int Settings::*setting, int mode, int last) {
+    return mode >= 1 && mode <= last ? Set(hdc, setting, mode, 0) : 0;
 }
 
 COLORREF SetTextColor(HDC dc, COLORREF color) {
-    return Set(dc, &Settings::textColor, color, EMR_SETTEXTCOLOR, CLR_INVALID);
+    return Set(dc, &Settings::textColor, color, CLR_INVALID);
 }
 COLORREF GetTextColor(HDC dc) {
     return Get(dc, &Settings::textColor, CLR_INVALID);
 }
 COLORREF SetBkColor(HDC dc, COLORREF color) {
-    return Set(dc, &Settings::backColor, color, EMR_SETBKCOLOR, CLR_INVALID);
+    return Set(dc, &Settings::backColor, color, CLR_INVALID);
 }
 int SetBkMode(HDC dc, int mode) {
-    return SetMode(dc, &Settings::backMode, mode, OPAQUE, EMR_SETBKMODE);
+    return SetMode(dc, &Settings::backMode, mode, OPAQUE);
 }
 int SetROP2(HDC dc, int mode) {
-    return SetMode(dc, &Settings::rop2, mode, R2_WHITE, EMR_SETROP2);
+    return SetMode(dc, &Settings::rop2, mode, R2_WHITE);
 }
 int GetROP2(HDC dc) {
     return Get(dc, &Settings::rop2, 0);
 }
 int SetPolyFillMode(HDC dc, int mode) {
-    return SetMode(dc, &Settings::fillMode, mode, WINDING, EMR_SETPOLYFILLMODE);
+    return SetMode(dc, &Settings::fillMode, mode, WINDING);
 }
 int SetStretchBltMode(HDC dc, int mode) {
-    return SetMode(dc, &Settings::stretchMode, mode, HALFTONE, EMR_SETSTRETCHBLTMODE);
-}
-int SetArcDirection(HDC dc, int direction) {
-    return SetMode(dc, &Settings::arcDirection, direction, AD_CLOCKWISE, EMR_SETARCDIRECTION);
+    return SetMode(dc, &Settings::stretchMode, mode, HALFTONE);
 }
 UINT SetTextAlign(HDC dc, UINT align) {
-    return Set(dc, &Settings::textAlign, align, EMR_SETTEXTALIGN, GDI_ERROR);
+    return Set(dc, &Settings::textAlign, align, GDI_ERROR);
 }
 BOOL SetMiterLimit(HDC hdc, float limit, float* old) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc || !(limit >= 1)) return FALSE;
-    if (dc->recorder) dc->recorder->Call(EMR_SETMITERLIMIT, {std::bit_cast<int>(limit)});
     if (old) *old = dc->now.miterLimit;
     dc->now.miterLimit = limit;
     return TRUE;

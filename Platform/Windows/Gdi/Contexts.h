@@ -64,15 +64,10 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);
 HGDIOBJ GetCurrentObject(HDC dc, UINT kind);
 // The kind of an object or a context; 0 when there is none.
 DWORD GetObjectType(HANDLE object);
-// Writes the object's record (LOGPEN, EXTLOGPEN, LOGBRUSH, LOGFONTA, BITMAP or DIBSECTION; a WORD with the
-// number of colours of a palette), cut to size; answers the bytes written, or those needed when there is no
-// record.
+// Writes the object's record (LOGPEN, LOGBRUSH, LOGFONTA or BITMAP; a WORD with the number of colours of a
+// palette), cut to size; answers the bytes written, or those needed when there is no record.
 int GetObjectA(HGDIOBJ object, int size, void* record);
 BOOL DeleteObject(HGDIOBJ object);
-
-// How many objects, contexts and metafiles exist, without the ones that always do. A program that cleans up
-// after itself leaves the number as it was.
-int CountDrawingObjects();
 
 // ---- Colours and modes; the setters answer the old value
 
@@ -137,7 +132,6 @@ BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* old);
 BOOL GetViewportOrgEx(HDC dc, POINT* origin);
 BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* old);
 BOOL SetViewportExtEx(HDC dc, int width, int height, SIZE* old);
-BOOL GetViewportExtEx(HDC dc, SIZE* extent);
 BOOL ScaleViewportExtEx(HDC dc, int xTimes, int xBy, int yTimes, int yBy, SIZE* old);
 
 // A world transform works in the mode GM_ADVANCED only, in which the right and bottom edges of shapes are
@@ -145,7 +139,6 @@ BOOL ScaleViewportExtEx(HDC dc, int xTimes, int xBy, int yTimes, int yBy, SIZE* 
 enum { GM_COMPATIBLE = 1, GM_ADVANCED };
 int SetGraphicsMode(HDC dc, int mode);
 enum { MWT_IDENTITY = 1, MWT_LEFTMULTIPLY, MWT_RIGHTMULTIPLY };
-BOOL SetWorldTransform(HDC dc, const XFORM* transform);
 BOOL ModifyWorldTransform(HDC dc, const XFORM* transform, DWORD how);
 
 BOOL LPtoDP(HDC dc, POINT* points, int count);

@@ -1,4 +1,5 @@
 #include "Platform/Windows/Gdi/Testing/Canvas.h"
+#include "Platform/Windows/Gdi/Testing/Objects.h"
 #include <gtest/gtest.h>
 
 void PrintTo(const RECT& r, std::ostream* out) {
@@ -11,7 +12,7 @@ bool operator==(const RECT& a, const RECT& b) {
 namespace {
 
 TEST(Contexts, ObjectsLiveAsLongAsTheyAreUsed) {
-    const int before = CountDrawingObjects();
+    const size_t before = CountDrawingObjects();
     const HDC dc = CreateCompatibleDC({});
     const HPEN pen = CreatePen(PS_SOLID, 1, RGB(1, 2, 3));
     const HGDIOBJ old = SelectObject(dc, pen);
@@ -78,10 +79,10 @@ TEST(Contexts, MappingModes) {
     SetMapMode(canvas.dc, MM_ISOTROPIC);
     SetWindowExtEx(canvas.dc, 100, 100, nullptr);
     SetViewportExtEx(canvas.dc, 300, 200, nullptr);
-    SIZE extent;
-    GetViewportExtEx(canvas.dc, &extent);
-    EXPECT_EQ(extent.cx, 200) << "both axes have one scale";
-    EXPECT_EQ(extent.cy, 200);
+    POINT corner{100, 100};
+    LPtoDP(canvas.dc, &corner, 1);
+    EXPECT_EQ(corner.x, 200) << "both axes have one scale";
+    EXPECT_EQ(corner.y, 200);
     SetWindowOrgEx(canvas.dc, 10, 20, nullptr);
     SetViewportOrgEx(canvas.dc, 5, 5, nullptr);
     POINT p{11, 22};
@@ -93,9 +94,9 @@ TEST(Contexts, MappingModes) {
 TEST(Contexts, WorldTransformsTurnShapes) {
     Canvas canvas(20, 20);
     const XFORM quarter{0, 1, -1, 0, 15, 2};
-    EXPECT_FALSE(SetWorldTransform(canvas.dc, &quarter));
+    EXPECT_FALSE(ModifyWorldTransform(canvas.dc, &quarter, MWT_LEFTMULTIPLY));
     SetGraphicsMode(canvas.dc, GM_ADVANCED);
-    EXPECT_TRUE(SetWorldTransform(canvas.dc, &quarter));
+    EXPECT_TRUE(ModifyWorldTransform(canvas.dc, &quarter, MWT_LEFTMULTIPLY));
     Rectangle(canvas.dc, 0, 0, 10, 5);
     EXPECT_EQ(canvas.surface->Pixel(15, 2), 0u);
     EXPECT_EQ(canvas.surface->Pixel(10, 12), 0u);
@@ -107,9 +108,7 @@ TEST(Contexts, ClippingInAWindow) {
     // A window at (10, 5) of the surface, 20 wide and 10 high, whose right half is covered.
     Canvas canvas(40, 20);
     const HDC dc = NewSurfaceDC(canvas.surface, {10, 5}, {10, 5, 30, 15});
-    const HRGN free = CreateRectRgn(10, 5, 20, 15);
-    SetVisibleRegion(dc, free);
-    DeleteObject(free);
+    AimSurfaceDC(dc, canvas.surface, {10, 5}, gdi::Area(RECT{10, 5, 20, 15}));
     RECT box;
     EXPECT_EQ(GetClipBox(dc, &box), SIMPLEREGION);
     EXPECT_EQ(box, (RECT{0, 0, 10, 10}));
@@ -119,51 +118,35 @@ TEST(Contexts, ClippingInAWindow) {
     FillRect(dc, &all, HBRUSH(GetStockObject(BLACK_BRUSH)));
     EXPECT_EQ(canvas.Count(0), 10 * 7 - 4);
     EXPECT_EQ(canvas.surface->Pixel(10, 6), 0u);
-    EXPECT_FALSE(PtVisible(dc, 3, 3));
     EXPECT_EQ(GetPixel(dc, 3, 3), CLR_INVALID);
     SelectClipRgn(dc, {});
-    EXPECT_TRUE(PtVisible(dc, 3, 3));
-    EXPECT_FALSE(PtVisible(dc, 12, 3));
+    EXPECT_EQ(GetPixel(dc, 3, 3), RGB(255, 255, 255));
+    EXPECT_EQ(GetPixel(dc, 12, 3), CLR_INVALID);
     DeleteDC(dc);
 }
 
 TEST(Regions, Combine) {
-    const HRGN a = CreateRectRgn(0, 0, 10, 10), b = CreateRectRgn(5, 5, 15, 15),
-               result = CreateRectRgn(0, 0, 0, 0);
+    const auto regionOf = [](const RECT& r) {
+        const RGNDATA data{{sizeof(RGNDATAHEADER), RDH_RECTANGLES, 1, sizeof r, r}, {}};
+        std::string bytes = gdi::BytesOf(data.rdh) + gdi::BytesOf(r);
+        return ExtCreateRegion(nullptr, DWORD(bytes.size()), reinterpret_cast<RGNDATA*>(bytes.data()));
+    };
+    const HRGN a = regionOf({0, 0, 3, 1}), b = regionOf({2, 0, 5, 1}), result = regionOf({});
     const struct {
         int mode, complexity;
-        bool onlyFirst, both, onlySecond;
-    } cases[] = {{RGN_AND, SIMPLEREGION, false, true, false},
-                 {RGN_OR, COMPLEXREGION, true, true, true},
-                 {RGN_XOR, COMPLEXREGION, true, false, true},
-                 {RGN_DIFF, COMPLEXREGION, true, false, false},
-                 {RGN_COPY, SIMPLEREGION, true, true, false}};
+        const char* drawn;
+    } cases[] = {{RGN_AND, SIMPLEREGION, "\n..#..\n"},
+                 {RGN_OR, SIMPLEREGION, "\n#####\n"},
+                 {RGN_XOR, COMPLEXREGION, "\n##.##\n"},
+                 {RGN_DIFF, SIMPLEREGION, "\n##...\n"},
+                 {RGN_COPY, SIMPLEREGION, "\n###..\n"}};
     for (const auto& test : cases) {
         EXPECT_EQ(CombineRgn(result, a, b, test.mode), test.complexity) << "mode " << test.mode;
-        EXPECT_EQ(PtInRegion(result, 1, 1), test.onlyFirst) << "mode " << test.mode;
-        EXPECT_EQ(PtInRegion(result, 7, 7), test.both) << "mode " << test.mode;
-        EXPECT_EQ(PtInRegion(result, 12, 12), test.onlySecond) << "mode " << test.mode;
+        Canvas canvas(5, 1);
+        InvertRgn(canvas.dc, result);
+        EXPECT_EQ(canvas.Text(), test.drawn) << "mode " << test.mode;
     }
-    CombineRgn(result, a, b, RGN_XOR);
-    std::vector<char> data(GetRegionData(result, 0, nullptr));
-    GetRegionData(result, DWORD(data.size()), reinterpret_cast<RGNDATA*>(data.data()));
-    const HRGN copy = ExtCreateRegion(nullptr, DWORD(data.size()), reinterpret_cast<RGNDATA*>(data.data()));
-    EXPECT_TRUE(EqualRgn(copy, result));
-    for (HRGN region : {a, b, result, copy}) DeleteObject(region);
-}
-
-TEST(Regions, RoundOnesAreEvenOnAllSides) {
-    const HRGN region = CreateEllipticRgn(2, 2, 12, 12);
-    for (int i = 0; i < 14; i++) {
-        for (int j = 0; j < 14; j++) {
-            EXPECT_EQ(PtInRegion(region, i, j), PtInRegion(region, 13 - i, j)) << i << ", " << j;
-            EXPECT_EQ(PtInRegion(region, i, j), PtInRegion(region, j, i)) << i << ", " << j;
-        }
-    }
-    RECT box;
-    GetRgnBox(region, &box);
-    EXPECT_EQ(box, (RECT{2, 2, 12, 12}));
-    DeleteObject(region);
+    for (const HRGN region : {a, b, result}) DeleteObject(region);
 }
 
 } // namespace

@@ -1,5 +1,4 @@
 #include "Platform/Windows/Gdi/DeviceContext.h"
-#include "Platform/Windows/Gdi/Recorder.h"
 #include <algorithm>
 #include <cmath>
 
@@ -15,12 +14,9 @@ DeviceContext::~DeviceContext() = default;
 const Clip& DeviceContext::VisibleClip() {
     if (!clipKnown) {
         clipKnown = true;
-        // A metafile has no end; a context that only measures is as large as the screen.
-        constexpr int kFar = 1 << 26;
+        // A context that only measures is as large as the screen.
         const Pixels* target = Target();
-        Area area(target     ? target->Bounds()
-                  : recorder ? RECT{-kFar, -kFar, kFar, kFar}
-                             : RECT{0, 0, kScreenPixels.cx, kScreenPixels.cy});
+        Area area(target ? target->Bounds() : RECT{0, 0, kScreenPixels.cx, kScreenPixels.cy});
         if (surface) area.Combine(visible, RGN_AND);
         for (const std::optional<Area>* narrower : {&now.metaClip, &now.clip}) {
             if (!*narrower) continue;
@@ -31,10 +27,6 @@ const Clip& DeviceContext::VisibleClip() {
         clip = Clip(area);
     }
     return clip;
-}
-
-void DeviceContext::Cover(const RECT& box) {
-    recorder->Cover(Intersection(box, VisibleClip().Box()));
 }
 
 static Matrix PageScale(const Mapping& m) {
@@ -49,7 +41,6 @@ void DeviceContext::MappingChanged() {
     page.dy = m.viewportOrigin.y - m.windowOrigin.y * page.yy;
     toDevice = m.world * page;
     if (m.outer) toDevice = toDevice * *m.outer;
-    if (recorder) recorder->MappingChanged(m.graphicsMode == GM_ADVANCED, m.outer ? &toDevice : nullptr);
 }
 
 Matrix DeviceContext::TextScale() const {

@@ -7,8 +7,6 @@
 
 namespace gdi {
 
-class Recorder;
-
 // The measures of the screen, in which an inch is 96 pixels.
 constexpr SIZE kScreenPixels{1920, 1440}, kScreenMillimeters{508, 381};
 constexpr int kPixelsPerInch = 96;
@@ -18,7 +16,7 @@ struct Mapping {
     POINT windowOrigin{0, 0}, viewportOrigin{0, 0};
     SIZE windowExtent{1, 1}, viewportExtent{1, 1};
     Matrix world;
-    // While an enhanced metafile is played, its device coordinates are led on to this context's.
+    // While a metafile is played, its device coordinates are led on to this context's.
     std::optional<Matrix> outer;
 };
 
@@ -33,10 +31,8 @@ struct Settings {
     Selected<Bitmap> bitmap; // of a memory context
     Mapping mapping;
     POINT position{0, 0}; // logical
-    POINT brushOrigin{0, 0};
     COLORREF textColor = RGB(0, 0, 0), backColor = RGB(255, 255, 255);
     int backMode = OPAQUE, rop2 = R2_COPYPEN, fillMode = ALTERNATE, stretchMode = BLACKONWHITE;
-    int arcDirection = AD_COUNTERCLOCKWISE;
     float miterLimit = 10;
     UINT textAlign = 0;
     int characterExtra = 0, breakExtra = 0, breakCount = 0;
@@ -63,7 +59,7 @@ struct DeviceContext final : Object {
     explicit DeviceContext(DWORD kind);
     ~DeviceContext() override;
 
-    // The pixels that it draws on; null when it only measures or records.
+    // The pixels that it draws on; null when it only measures.
     const Pixels* Target() const {
         return surface ? &surfacePixels : now.bitmap ? &now.bitmap->pixels : nullptr;
     }
@@ -72,8 +68,6 @@ struct DeviceContext final : Object {
     // From logical units to pixels for texts, which stay upright whatever directions the mapping mode has.
     Matrix TextScale() const;
     void ClipChanged() { clipKnown = false; }
-    // Tells the recorder where something is drawn, in device coordinates.
-    void Cover(const RECT& box);
     // A colour that may name an entry of the palette.
     Rgb Resolve(COLORREF color) const;
 
@@ -93,8 +87,6 @@ struct DeviceContext final : Object {
     bool pathOpen = false;   // between BeginPath and EndPath
     bool pathReady = false;  // after EndPath
     bool figureOpen = false; // the next line continues the path's last figure
-
-    std::unique_ptr<Recorder> recorder;
 
 private:
     Clip clip;

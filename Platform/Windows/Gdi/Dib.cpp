@@ -172,37 +172,6 @@ DibPixels ReadPixels(const DibFormat& format, const void* bits, int rows) {
     return result;
 }
 
-// ---- Writing
-
-PackedDib PackDib(const Pixels& pixels, const RECT& part) {
-    const int width = part.right - part.left, height = part.bottom - part.top;
-    const int depth = pixels.depth <= 8 ? pixels.depth : 24;
-    const size_t stride = size_t(RowBytes(width, depth, 4));
-    PackedDib dib{BytesOf(BITMAPINFOHEADER{sizeof(BITMAPINFOHEADER), width, height, 1, WORD(depth), BI_RGB,
-                                           DWORD(stride * size_t(height)), 0, 0, 0, 0}),
-                  std::string(stride * size_t(height), 0)};
-    if (depth <= 8) {
-        for (size_t i = 0; i < size_t(1) << depth; i++) {
-            dib.info += BytesOf(QuadOf(i < pixels.colors.size() ? pixels.colors[i] : 0));
-        }
-    }
-    Pixels written = pixels;
-    written.bits = reinterpret_cast<uint8_t*>(dib.bits.data()) + stride * size_t(height - 1);
-    written.stride = -ptrdiff_t(stride);
-    written.width = width;
-    written.height = height;
-    written.depth = depth;
-    std::vector<uint32_t> row(size_t(width), 0);
-    for (int y = 0; y < height; y++) {
-        pixels.Read(part.left, part.top + y, width, row.data());
-        if (depth > 8) {
-            for (uint32_t& value : row) value = pixels.RgbAt(value);
-        }
-        written.Write(0, y, width, row.data());
-    }
-    return dib;
-}
-
 // ---- Colours
 
 const std::vector<Rgb>& StandardColors(int depth) {

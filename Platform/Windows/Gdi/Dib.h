@@ -37,13 +37,6 @@ struct DibPixels {
 };
 DibPixels ReadPixels(const DibFormat& format, const void* bits, int rows);
 
-// A part of some pixels as a DIB from the lowest row up: the header with its colours, and the bits. Up to 8
-// bits a pixel keep their depth; others get 24.
-struct PackedDib {
-    std::string info, bits;
-};
-PackedDib PackDib(const Pixels& pixels, const RECT& part);
-
 // The colours of bitmaps that bring none with them: 2, 16 or 256.
 const std::vector<Rgb>& StandardColors(int depth);
 

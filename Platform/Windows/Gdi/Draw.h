@@ -2,7 +2,6 @@
 #pragma once
 
 #include "Platform/Windows/Gdi/DeviceContext.h"
-#include "Platform/Windows/Gdi/Recorder.h"
 #include <functional>
 
 namespace gdi {
@@ -21,12 +20,5 @@ Area Transformed(const Area& area, const Matrix& matrix);
 
 // Combines an area, in device coordinates, with the clip region; answers the new one's complexity.
 int CombineClip(DeviceContext& dc, const Area& area, int mode);
-
-// The context, after it has recorded the call; null when there is none.
-inline DeviceContext* Recorded(HDC hdc, DWORD type, std::initializer_list<int> arguments) {
-    DeviceContext* dc = ContextOf(hdc);
-    if (dc && dc->recorder) dc->recorder->Call(type, arguments);
-    return dc;
-}
 
 } // namespace gdi

@@ -104,7 +104,6 @@ BOOL GetTextMetricsA(HDC dc, TEXTMETRICA* metrics);
 UINT GetOutlineTextMetricsA(HDC dc, UINT size, OUTLINETEXTMETRICA* metrics);
 // Answers the length copied with the ending zero, or needed when there is no buffer.
 int GetTextFaceA(HDC dc, int size, char* face);
-int GetTextCharset(HDC dc);
 
 BOOL GetCharWidth32A(HDC dc, UINT first, UINT last, int* widths);
 BOOL GetCharWidthFloatA(HDC dc, UINT first, UINT last, float* widths);

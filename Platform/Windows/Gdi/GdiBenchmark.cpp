@@ -63,8 +63,8 @@ static void LargeEllipse(benchmark::State& state) {
     for (auto _ : state) Ellipse(canvas.dc, 0, 0, kSide, kSide * 3 / 4);
 }
 static void LargeEllipseInCairo(benchmark::State& state) {
-    Canvas canvas(kSide, kSide);
-    cairo_t* cairo = cairo_create(canvas.surface->Cairo());
+    cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, kSide, kSide);
+    cairo_t* cairo = cairo_create(surface);
     cairo_scale(cairo, kSide / 2.0, kSide * 3 / 8.0);
     cairo_set_source_rgb(cairo, 0, 0, 0.8);
     for (auto _ : state) {
@@ -72,6 +72,7 @@ static void LargeEllipseInCairo(benchmark::State& state) {
         cairo_fill(cairo);
     }
     cairo_destroy(cairo);
+    cairo_surface_destroy(surface);
 }
 BENCHMARK(LargeEllipse)->Unit(benchmark::kMillisecond);
 BENCHMARK(LargeEllipseInCairo)->Unit(benchmark::kMillisecond);

@@ -40,10 +40,6 @@ Matrix MatrixOf(const XFORM& t) {
     return {t.eM11, t.eM12, t.eM21, t.eM22, t.eDx, t.eDy};
 }
 
-XFORM XformOf(const Matrix& m) {
-    return {float(m.xx), float(m.xy), float(m.yx), float(m.yy), float(m.dx), float(m.dy)};
-}
-
 void Path::Append(const Path& other) {
     points.insert(points.end(), other.points.begin(), other.points.end());
     types.insert(types.end(), other.types.begin(), other.types.end());

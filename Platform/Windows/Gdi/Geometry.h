@@ -46,7 +46,6 @@ struct Matrix { // x' = x * xx + y * yx + dx
     friend Matrix operator*(const Matrix& a, const Matrix& b);
 };
 Matrix MatrixOf(const XFORM& transform);
-XFORM XformOf(const Matrix& matrix);
 
 // Figures of lines and cubic curves, in the form that GetPath answers.
 struct Path {

@@ -1,6 +1,5 @@
 // Mapping modes, origins and world transforms.
 #include "Platform/Windows/Gdi/DeviceContext.h"
-#include "Platform/Windows/Gdi/Recorder.h"
 #include <cmath>
 
 using namespace gdi;
@@ -23,16 +22,9 @@ static SIZE ScreenUnits(int mode) {
     }
 }
 
-// While another metafile is played into the one being made, the recorder learns of the result instead.
-static void Record(HDC hdc, DWORD type, std::initializer_list<int> arguments) {
-    const DeviceContext* dc = ContextOf(hdc);
-    if (dc && dc->recorder && !dc->now.mapping.outer) dc->recorder->Call(type, arguments);
-}
-
 int SetMapMode(HDC hdc, int mode) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc || mode < MM_TEXT || mode > MM_ANISOTROPIC) return 0;
-    Record(hdc, EMR_SETMAPMODE, {mode});
     Mapping& mapping = dc->now.mapping;
     const int old = std::exchange(mapping.mode, mode);
     if (mode == MM_TEXT) {
@@ -102,7 +94,6 @@ static BOOL ScaleExtent(HDC hdc, SIZE Mapping::*field, int xTimes, int xBy, int 
 }
 
 BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* old) {
-    Record(dc, EMR_SETWINDOWORGEX, {x, y});
     return Set(dc, &Mapping::windowOrigin, {x, y}, old);
 }
 BOOL GetWindowOrgEx(HDC dc, POINT* origin) {
@@ -113,16 +104,13 @@ BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* old) {
     return GetWindowOrgEx(dc, &origin) && SetWindowOrgEx(dc, origin.x + dx, origin.y + dy, old);
 }
 BOOL SetWindowExtEx(HDC dc, int width, int height, SIZE* old) {
-    Record(dc, EMR_SETWINDOWEXTEX, {width, height});
     return SetExtent(dc, &Mapping::windowExtent, {width, height}, old);
 }
 BOOL ScaleWindowExtEx(HDC dc, int xTimes, int xBy, int yTimes, int yBy, SIZE* old) {
-    Record(dc, EMR_SCALEWINDOWEXTEX, {xTimes, xBy, yTimes, yBy});
     return ScaleExtent(dc, &Mapping::windowExtent, xTimes, xBy, yTimes, yBy, old);
 }
 
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* old) {
-    Record(dc, EMR_SETVIEWPORTORGEX, {x, y});
     return Set(dc, &Mapping::viewportOrigin, {x, y}, old);
 }
 BOOL GetViewportOrgEx(HDC dc, POINT* origin) {
@@ -133,14 +121,9 @@ BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* old) {
     return GetViewportOrgEx(dc, &origin) && SetViewportOrgEx(dc, origin.x + dx, origin.y + dy, old);
 }
 BOOL SetViewportExtEx(HDC dc, int width, int height, SIZE* old) {
-    Record(dc, EMR_SETVIEWPORTEXTEX, {width, height});
     return SetExtent(dc, &Mapping::viewportExtent, {width, height}, old);
 }
-BOOL GetViewportExtEx(HDC dc, SIZE* extent) {
-    return Get(dc, &Mapping::viewportExtent, extent);
-}
 BOOL ScaleViewportExtEx(HDC dc, int xTimes, int xBy, int yTimes, int yBy, SIZE* old) {
-    Record(dc, EMR_SCALEVIEWPORTEXTEX, {xTimes, xBy, yTimes, yBy});
     return ScaleExtent(dc, &Mapping::viewportExtent, xTimes, xBy, yTimes, yBy, old);
 }
 
@@ -166,22 +149,6 @@ static BOOL ChangeWorld(HDC hdc, const Matrix& world) {
     return TRUE;
 }
 
-static void RecordTransform(HDC hdc, DWORD type, const XFORM& t, DWORD how) {
-    const auto bits = [](float value) { return std::bit_cast<int>(value); };
-    const int xx = bits(t.eM11), xy = bits(t.eM12), yx = bits(t.eM21), yy = bits(t.eM22);
-    if (how) {
-        Record(hdc, type, {xx, xy, yx, yy, bits(t.eDx), bits(t.eDy), int(how)});
-    } else {
-        Record(hdc, type, {xx, xy, yx, yy, bits(t.eDx), bits(t.eDy)});
-    }
-}
-
-BOOL SetWorldTransform(HDC hdc, const XFORM* transform) {
-    if (!transform || !ChangeWorld(hdc, MatrixOf(*transform))) return FALSE;
-    RecordTransform(hdc, EMR_SETWORLDTRANSFORM, *transform, 0);
-    return TRUE;
-}
-
 BOOL ModifyWorldTransform(HDC hdc, const XFORM* transform, DWORD how) {
     const DeviceContext* dc = ContextOf(hdc);
     if (!dc || how < MWT_IDENTITY || how > MWT_RIGHTMULTIPLY || (how != MWT_IDENTITY && !transform))
@@ -191,9 +158,7 @@ BOOL ModifyWorldTransform(HDC hdc, const XFORM* transform, DWORD how) {
     const Matrix world = how == MWT_IDENTITY       ? Matrix()
                          : how == MWT_LEFTMULTIPLY ? change * old
                                                    : old * change;
-    if (!ChangeWorld(hdc, world)) return FALSE;
-    RecordTransform(hdc, EMR_MODIFYWORLDTRANSFORM, transform ? *transform : XFORM{1, 0, 0, 1, 0, 0}, how);
-    return TRUE;
+    return ChangeWorld(hdc, world);
 }
 
 // ---- Points

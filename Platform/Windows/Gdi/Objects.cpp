@@ -1,29 +1,24 @@
 #include "Platform/Windows/Gdi/Objects.h"
 #include "Platform/Windows/Gdi/DeviceContext.h"
-#include "Platform/Windows/HandleTable.h"
 #include <algorithm>
 #include <cstring>
 
 namespace gdi {
 
-static HandleTable<Object>& Objects() {
+HandleTable<Object>& Objects() {
     // Never destroyed: libraries may still draw or clean up while the program ends.
     static auto* table = new HandleTable<Object>(0x31);
     return *table;
 }
 
-static int objectCount = 0;
-
 uint32_t AddObject(std::unique_ptr<Object> object) {
     Object& added = *object;
     added.number = Objects().Add(std::move(object));
-    objectCount++;
     return added.number;
 }
 
 void KeepForever(HANDLE object) {
     FindObject(object)->stock = true;
-    objectCount--;
 }
 
 Object* FindObject(HANDLE handle) {
@@ -33,55 +28,16 @@ Object* FindObject(HANDLE handle) {
 void RemoveObject(Object& object) {
     object.deleted = true;
     if (object.uses > 0) return;
-    objectCount--;
     Objects().Remove(object.number);
 }
 
 std::string Pen::Describe() const {
-    if (kind == OBJ_PEN) return BytesOf(LOGPEN{style, {width, 0}, brush.log.lbColor});
-    EXTLOGPEN record{style,
-                     DWORD(width),
-                     brush.log.lbStyle,
-                     brush.log.lbColor,
-                     DWORD(brush.log.lbHatch),
-                     DWORD(dashes.size()),
-                     {}};
-    std::string bytes = BytesOf(record);
-    bytes.resize(offsetof(EXTLOGPEN, elpStyleEntry));
-    bytes.append(reinterpret_cast<const char*>(dashes.data()), dashes.size() * sizeof(DWORD));
-    return bytes;
+    return BytesOf(LOGPEN{style, {width, 0}, brush.log.lbColor});
 }
 
 std::string Bitmap::Describe() const {
-    const WORD depth = WORD(pixels.depth);
-    const BITMAP record{0,
-                        pixels.width,
-                        pixels.height,
-                        LONG(std::abs(pixels.stride)),
-                        1,
-                        depth,
-                        isSection ? const_cast<uint8_t*>(storage.data()) : nullptr};
-    if (!isSection) return BytesOf(record);
-    DIBSECTION section{};
-    section.dsBm = record;
-    section.dsBmih = {sizeof(BITMAPINFOHEADER),
-                      pixels.width,
-                      pixels.height,
-                      1,
-                      depth,
-                      BI_RGB,
-                      DWORD(storage.size()),
-                      0,
-                      0,
-                      DWORD(pixels.colors.size()),
-                      0};
-    if (depth == 16 || (depth == 32 && !pixels.IsPlain())) {
-        section.dsBmih.biCompression = BI_BITFIELDS;
-        section.dsBitfields[0] = pixels.masks.red;
-        section.dsBitfields[1] = pixels.masks.green;
-        section.dsBitfields[2] = pixels.masks.blue;
-    }
-    return BytesOf(section);
+    return BytesOf(BITMAP{0, pixels.width, pixels.height, LONG(std::abs(pixels.stride)), 1,
+                          WORD(pixels.depth), isSection ? const_cast<uint8_t*>(storage.data()) : nullptr});
 }
 
 namespace {
@@ -164,8 +120,4 @@ BOOL DeleteObject(HGDIOBJ handle) {
     if (!object || object->deleted) return FALSE;
     if (!object->stock) RemoveObject(*object);
     return TRUE;
-}
-
-int CountDrawingObjects() {
-    return objectCount;
 }

@@ -5,6 +5,7 @@
 #include "Platform/Windows/Gdi/Fonts.h"
 #include "Platform/Windows/Gdi/Geometry.h"
 #include "Platform/Windows/Gdi/Pixels.h"
+#include "Platform/Windows/HandleTable.h"
 #include <memory>
 #include <string>
 #include <utility>
@@ -77,8 +78,9 @@ struct Font : Object {
     LOGFONTA log{};
 };
 
+HandleTable<Object>& Objects();
 uint32_t AddObject(std::unique_ptr<Object> object);
-// From now on the object always exists: DeleteObject leaves it alone, and it isn't counted.
+// From now on the object always exists: DeleteObject leaves it alone.
 void KeepForever(HANDLE object);
 Object* FindObject(HANDLE handle);
 // Deletes it, or lets it go as soon as no context uses it.

@@ -37,8 +37,7 @@ static const Pixels* HatchPixels(uintptr_t hatch) {
     return &all[hatch < all.size() ? hatch : 0];
 }
 
-Ink::Ink(const DeviceContext& dc, const Brush& brush) : target(dc.Target()) {
-    origin = {dc.now.brushOrigin.x + dc.origin.x, dc.now.brushOrigin.y + dc.origin.y};
+Ink::Ink(const DeviceContext& dc, const Brush& brush) : target(dc.Target()), origin(dc.origin) {
     if (!target) return;
     const auto valueOf = [&](COLORREF color) { return target->ValueOf(dc.Resolve(color)); };
     switch (brush.log.lbStyle) {
@@ -57,9 +56,6 @@ Ink::Ink(const DeviceContext& dc, const Brush& brush) : target(dc.Target()) {
         break;
     default:
         pattern = &brush.pattern->pixels;
-        twoColors = brush.pattern->IsMonochrome() && target->depth != 1;
-        twoValues[0] = valueOf(dc.now.textColor);
-        twoValues[1] = valueOf(dc.now.backColor);
         break;
     }
 }

@@ -1,6 +1,5 @@
 #include "Platform/Windows/Gdi/DeviceContext.h"
 #include "Platform/Windows/Gdi/Dib.h"
-#include "Platform/Windows/Gdi/Recorder.h"
 #include <algorithm>
 
 using namespace gdi;
@@ -30,7 +29,6 @@ HPALETTE SelectPalette(HDC hdc, HPALETTE handle, BOOL) {
     DeviceContext* dc = ContextOf(hdc);
     Palette* palette = Find<Palette>(handle);
     if (!dc || !palette) return {};
-    if (dc->recorder) dc->recorder->Select(*palette);
     const HPALETTE old = dc->now.palette.As<HPALETTE>();
     dc->now.palette = palette;
     return old;
@@ -39,26 +37,5 @@ HPALETTE SelectPalette(HDC hdc, HPALETTE handle, BOOL) {
 UINT RealizePalette(HDC hdc) {
     const DeviceContext* dc = ContextOf(hdc);
     if (!dc) return GDI_ERROR;
-    if (dc->recorder) dc->recorder->Call(EMR_REALIZEPALETTE, {});
     return 0; // entries of the screen's palette that changed
-}
-
-// How many entries there are from start on, at most count.
-static UINT CountFrom(const std::vector<PALETTEENTRY>& entries, UINT start, UINT count) {
-    return start < entries.size() ? std::min(count, UINT(entries.size()) - start) : 0;
-}
-
-UINT SetPaletteEntries(HPALETTE handle, UINT start, UINT count, const PALETTEENTRY* entries) {
-    Palette* palette = Find<Palette>(handle);
-    if (!palette || palette->stock) return 0;
-    count = CountFrom(palette->entries, start, count);
-    std::copy_n(entries, count, palette->entries.begin() + start);
-    return count;
-}
-
-BOOL ResizePalette(HPALETTE handle, UINT count) {
-    Palette* palette = Find<Palette>(handle);
-    if (!palette || palette->stock || count == 0 || count > 0xFFFF) return FALSE;
-    palette->entries.resize(count);
-    return TRUE;
 }

@@ -7,7 +7,7 @@
 using namespace gdi;
 
 BOOL BeginPath(HDC hdc) {
-    DeviceContext* dc = Recorded(hdc, EMR_BEGINPATH, {});
+    DeviceContext* dc = ContextOf(hdc);
     if (!dc) return FALSE;
     dc->path = {};
     dc->pathOpen = true;
@@ -16,7 +16,7 @@ BOOL BeginPath(HDC hdc) {
 }
 
 BOOL EndPath(HDC hdc) {
-    DeviceContext* dc = Recorded(hdc, EMR_ENDPATH, {});
+    DeviceContext* dc = ContextOf(hdc);
     if (!dc || !dc->pathOpen) return FALSE;
     dc->pathOpen = false;
     dc->pathReady = true;
@@ -24,7 +24,7 @@ BOOL EndPath(HDC hdc) {
 }
 
 BOOL AbortPath(HDC hdc) {
-    DeviceContext* dc = Recorded(hdc, EMR_ABORTPATH, {});
+    DeviceContext* dc = ContextOf(hdc);
     if (!dc) return FALSE;
     dc->path = {};
     dc->pathOpen = dc->pathReady = false;
@@ -32,7 +32,7 @@ BOOL AbortPath(HDC hdc) {
 }
 
 BOOL CloseFigure(HDC hdc) {
-    DeviceContext* dc = Recorded(hdc, EMR_CLOSEFIGURE, {});
+    DeviceContext* dc = ContextOf(hdc);
     if (!dc || !dc->pathOpen) return FALSE;
     if (dc->figureOpen) dc->path.Close();
     dc->figureOpen = false;
@@ -40,8 +40,8 @@ BOOL CloseFigure(HDC hdc) {
 }
 
 // The context with a finished path; null when there is none.
-static DeviceContext* WithPath(HDC hdc, DWORD record, std::initializer_list<int> arguments = {}) {
-    DeviceContext* dc = Recorded(hdc, record, arguments);
+static DeviceContext* WithPath(HDC hdc) {
+    DeviceContext* dc = ContextOf(hdc);
     return dc && dc->pathReady ? dc : nullptr;
 }
 
@@ -51,8 +51,8 @@ static Path TakePath(DeviceContext& dc) {
     return std::exchange(dc.path, {});
 }
 
-static BOOL DrawPath(HDC hdc, DWORD record, bool filled, bool stroked) {
-    DeviceContext* dc = WithPath(hdc, record, {0, 0, -1, -1});
+static BOOL DrawPath(HDC hdc, bool filled, bool stroked) {
+    DeviceContext* dc = WithPath(hdc);
     if (!dc) return FALSE;
     Outline outline = Flatten(TakePath(*dc));
     if (filled) {
@@ -63,13 +63,10 @@ static BOOL DrawPath(HDC hdc, DWORD record, bool filled, bool stroked) {
 }
 
 BOOL FillPath(HDC dc) {
-    return DrawPath(dc, EMR_FILLPATH, true, false);
+    return DrawPath(dc, true, false);
 }
 BOOL StrokePath(HDC dc) {
-    return DrawPath(dc, EMR_STROKEPATH, false, true);
-}
-BOOL StrokeAndFillPath(HDC dc) {
-    return DrawPath(dc, EMR_STROKEANDFILLPATH, true, true);
+    return DrawPath(dc, false, true);
 }
 
 // Puts straight figures back into the context's path.
@@ -84,13 +81,13 @@ static void SetPath(DeviceContext& dc, const Outline& outline) {
 }
 
 BOOL FlattenPath(HDC hdc) {
-    DeviceContext* dc = WithPath(hdc, EMR_FLATTENPATH);
+    DeviceContext* dc = WithPath(hdc);
     if (dc) SetPath(*dc, Flatten(dc->path));
     return dc != nullptr;
 }
 
 BOOL WidenPath(HDC hdc) {
-    DeviceContext* dc = WithPath(hdc, EMR_WIDENPATH);
+    DeviceContext* dc = WithPath(hdc);
     if (dc) SetPath(*dc, Widen(*dc, Flatten(dc->path)));
     return dc != nullptr;
 }
@@ -99,13 +96,6 @@ HRGN PathToRegion(HDC hdc) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc || !dc->pathReady) return {};
     return Add<HRGN>(std::make_unique<Region>(AreaInside(Flatten(TakePath(*dc)), dc->now.fillMode)));
-}
-
-BOOL SelectClipPath(HDC hdc, int mode) {
-    DeviceContext* dc = WithPath(hdc, EMR_SELECTCLIPPATH, {mode});
-    if (!dc) return FALSE;
-    CombineClip(*dc, AreaInside(Flatten(TakePath(*dc)), dc->now.fillMode), mode);
-    return TRUE;
 }
 
 int GetPath(HDC hdc, POINT* points, BYTE* types, int size) {

@@ -6,26 +6,19 @@ using namespace gdi;
 
 // ---- Brushes
 
-// A copy of a bitmap or a packed DIB, as the brush's pattern. Null when there is no such picture.
+// A packed DIB as the brush's pattern. Null when there is no such picture.
 static std::shared_ptr<Bitmap> PatternOf(const LOGBRUSH& log) {
-    HBITMAP source(uint32_t(log.lbHatch));
-    const bool isDib = log.lbStyle == BS_DIBPATTERNPT;
-    if (isDib) {
-        const auto* info = reinterpret_cast<const BITMAPINFO*>(log.lbHatch);
-        const std::optional<DibFormat> format = ReadFormat(info, log.lbColor, nullptr);
-        if (!format) return nullptr;
-        const void* bits = reinterpret_cast<const uint8_t*>(info) + format->size;
-        const DibPixels dib = ReadPixels(*format, bits, format->height);
-        source = CreateBitmap(format->width, format->height, 1, 32, nullptr);
-        for (int y = 0; source && y < format->height; y++)
-            CopyRow(dib.pixels, y, Find<Bitmap>(source)->pixels, y);
-    }
-    const Bitmap* bitmap = Find<Bitmap>(source);
-    if (!bitmap) return nullptr;
-    auto pattern = std::make_shared<Bitmap>(*bitmap);
-    pattern->pixels.bits += pattern->storage.data() - bitmap->storage.data();
-    pattern->uses = 0;
-    if (isDib) DeleteObject(source);
+    const auto* info = reinterpret_cast<const BITMAPINFO*>(log.lbHatch);
+    const std::optional<DibFormat> format = ReadFormat(info, log.lbColor, nullptr);
+    if (!format) return nullptr;
+    const void* bits = reinterpret_cast<const uint8_t*>(info) + format->size;
+    const DibPixels dib = ReadPixels(*format, bits, format->height);
+    const HBITMAP copy = CreateBitmap(format->width, format->height, 1, 32, nullptr);
+    if (!copy) return nullptr;
+    auto pattern = std::make_shared<Bitmap>(*Find<Bitmap>(copy));
+    DeleteObject(copy);
+    pattern->pixels.bits = pattern->storage.data();
+    for (int y = 0; y < format->height; y++) CopyRow(dib.pixels, y, pattern->pixels, y);
     return pattern;
 }
 
@@ -38,7 +31,6 @@ static bool MakeBrush(Brush& brush, const LOGBRUSH& log) {
         return true;
     case BS_HATCHED:
         return log.lbHatch <= HS_DIAGCROSS;
-    case BS_PATTERN:
     case BS_DIBPATTERNPT:
         brush.pattern = PatternOf(log);
         return brush.pattern != nullptr;
@@ -56,27 +48,9 @@ HBRUSH CreateSolidBrush(COLORREF color) {
     return CreateBrushIndirect(&log);
 }
 
-HBRUSH CreateHatchBrush(int hatch, COLORREF color) {
-    const LOGBRUSH log{BS_HATCHED, color, uintptr_t(hatch)};
-    return CreateBrushIndirect(&log);
-}
-
-HBRUSH CreatePatternBrush(HBITMAP bitmap) {
-    const LOGBRUSH log{BS_PATTERN, 0, bitmap.Number()};
-    return CreateBrushIndirect(&log);
-}
-
 HBRUSH CreateDIBPatternBrushPt(const void* packedDib, UINT colorUse) {
     const LOGBRUSH log{BS_DIBPATTERNPT, colorUse, reinterpret_cast<uintptr_t>(packedDib)};
     return packedDib ? CreateBrushIndirect(&log) : HBRUSH();
-}
-
-BOOL SetBrushOrgEx(HDC hdc, int x, int y, POINT* old) {
-    DeviceContext* dc = Recorded(hdc, EMR_SETBRUSHORGEX, {x, y});
-    if (!dc) return FALSE;
-    if (old) *old = dc->now.brushOrigin;
-    dc->now.brushOrigin = {x, y};
-    return TRUE;
 }
 
 // ---- Pens
@@ -88,10 +62,6 @@ HPEN CreatePen(int style, int width, COLORREF color) {
     pen->width = Magnitude(width);
     pen->brush.log.lbColor = color;
     return Add<HPEN>(std::move(pen));
-}
-
-HPEN CreatePenIndirect(const LOGPEN* log) {
-    return CreatePen(int(log->lopnStyle), log->lopnWidth.x, log->lopnColor);
 }
 
 HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD dashCount, const DWORD* dashes) {

@@ -17,9 +17,6 @@ constexpr COLORREF ColorOf(Rgb rgb) {
 constexpr Rgb RgbOf(const RGBQUAD& color) {
     return uint32_t(color.rgbRed) << 16 | uint32_t(color.rgbGreen) << 8 | color.rgbBlue;
 }
-constexpr RGBQUAD QuadOf(Rgb rgb) {
-    return {BYTE(rgb), BYTE(rgb >> 8), BYTE(rgb >> 16), 0};
-}
 
 // The closest of the colours; 0 when there are none.
 size_t NearestColor(const std::vector<Rgb>& colors, Rgb wanted);

@@ -18,27 +18,6 @@ static HRGN AddRegion(Area area) {
 
 // ---- Making regions
 
-HRGN CreateRectRgn(int left, int top, int right, int bottom) {
-    return AddRegion(Area(Ordered(left, top, right, bottom)));
-}
-
-HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight) {
-    const RECT r = Ordered(left, top, right, bottom);
-    if (IsEmpty(r)) return AddRegion(Area());
-    // Half a pixel back, since a pixel stands for a point: the region is then as round on the left as on the
-    // right.
-    const Vector half{0.5, 0.5}, topLeft{double(r.left), double(r.top)},
-        bottomRight{double(r.right), double(r.bottom)};
-    Path path;
-    AddRoundRectangle(path, topLeft - half, bottomRight - half,
-                      {std::abs(double(cornerWidth)), std::abs(double(cornerHeight))});
-    return AddRegion(AreaInside(Flatten(path), ALTERNATE));
-}
-
-HRGN CreateEllipticRgn(int left, int top, int right, int bottom) {
-    return CreateRoundRectRgn(left, top, right, bottom, right - left, bottom - top);
-}
-
 HRGN CreatePolyPolygonRgn(const POINT* points, const int* counts, int polygons, int fillMode) {
     if (!points || !counts || polygons < 1 || (fillMode != ALTERNATE && fillMode != WINDING)) return {};
     Outline outline;
@@ -88,16 +67,6 @@ HRGN ExtCreateRegion(const XFORM* transform, DWORD size, const RGNDATA* data) {
     return AddRegion(Transformed(Area(rectangles), transform ? MatrixOf(*transform) : Matrix()));
 }
 
-DWORD GetRegionData(HRGN handle, DWORD size, RGNDATA* data) {
-    const Region* region = Find<Region>(handle);
-    if (!region) return 0;
-    const std::string bytes = DataOf(region->area);
-    if (!data) return DWORD(bytes.size());
-    if (size < bytes.size()) return 0;
-    std::memcpy(data, bytes.data(), bytes.size());
-    return DWORD(bytes.size());
-}
-
 // ---- Working with regions
 
 int CombineRgn(HRGN result, HRGN first, HRGN second, int mode) {
@@ -111,35 +80,12 @@ int CombineRgn(HRGN result, HRGN first, HRGN second, int mode) {
     return into->area.Complexity();
 }
 
-int GetRgnBox(HRGN handle, RECT* box) {
-    const Region* region = Find<Region>(handle);
-    if (!region) return ERROR_REGION;
-    *box = region->area.Box();
-    return region->area.Complexity();
-}
-
-BOOL EqualRgn(HRGN first, HRGN second) {
-    const Region* a = Find<Region>(first);
-    const Region* b = Find<Region>(second);
-    return a && b && a->area == b->area;
-}
-
-BOOL PtInRegion(HRGN handle, int x, int y) {
-    const Region* region = Find<Region>(handle);
-    return region && region->area.Holds(x, y);
-}
-
 // ---- Drawing regions
 
-static BOOL Draw(HDC hdc, DWORD record, const Area& area, const Brush& brush, int rop2, SIZE frame = {}) {
+static BOOL Draw(HDC hdc, const Area& area, const Brush& brush, int rop2) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc) return FALSE;
     const Area device = Transformed(area, dc->toDevice);
-    if (dc->recorder) {
-        dc->recorder->PaintRegion(record, area, &brush, frame);
-        dc->Cover(device.Box());
-        return TRUE;
-    }
     Painter painter(*dc, brush, rop2);
     if (painter.DrawsNothing()) return TRUE;
     for (const RECT& box : device.Rectangles()) FillBox(painter, box);
@@ -149,18 +95,18 @@ static BOOL Draw(HDC hdc, DWORD record, const Area& area, const Brush& brush, in
 BOOL FillRgn(HDC dc, HRGN handle, HBRUSH hbrush) {
     const Region* region = Find<Region>(handle);
     const Brush* brush = Find<Brush>(hbrush);
-    return region && brush && Draw(dc, EMR_FILLRGN, region->area, *brush, GetROP2(dc));
+    return region && brush && Draw(dc, region->area, *brush, GetROP2(dc));
 }
 
 BOOL PaintRgn(HDC hdc, HRGN handle) {
     const Region* region = Find<Region>(handle);
     const DeviceContext* dc = ContextOf(hdc);
-    return region && dc && Draw(hdc, EMR_PAINTRGN, region->area, *dc->now.brush, dc->now.rop2);
+    return region && dc && Draw(hdc, region->area, *dc->now.brush, dc->now.rop2);
 }
 
 BOOL InvertRgn(HDC dc, HRGN handle) {
     const Region* region = Find<Region>(handle);
-    return region && Draw(dc, EMR_INVERTRGN, region->area, *Stock<Brush>(BLACK_BRUSH), R2_NOT);
+    return region && Draw(dc, region->area, *Stock<Brush>(BLACK_BRUSH), R2_NOT);
 }
 
 BOOL FrameRgn(HDC dc, HRGN handle, HBRUSH hbrush, int width, int height) {
@@ -178,5 +124,5 @@ BOOL FrameRgn(HDC dc, HRGN handle, HBRUSH hbrush, int width, int height) {
     }
     Area edge = region->area;
     edge.Combine(inner, RGN_DIFF);
-    return Draw(dc, EMR_FRAMERGN, edge, *brush, GetROP2(dc), {width, height});
+    return Draw(dc, edge, *brush, GetROP2(dc));
 }

@@ -17,20 +17,12 @@ struct RGNDATA {
 };
 
 // The right and bottom edges of rectangles don't belong to them.
-HRGN CreateRectRgn(int left, int top, int right, int bottom);
-HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
-HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
 HRGN CreatePolygonRgn(const POINT* points, int count, int fillMode);
 HRGN CreatePolyPolygonRgn(const POINT* points, const int* counts, int polygons, int fillMode);
 HRGN ExtCreateRegion(const XFORM* transform, DWORD size, const RGNDATA* data);
-// Answers the bytes needed when there is no data, else those written; 0 when size is too small.
-DWORD GetRegionData(HRGN region, DWORD size, RGNDATA* data);
 
 // The result's complexity goes into an existing region, which may be one of the sources.
 int CombineRgn(HRGN result, HRGN first, HRGN second, int mode);
-int GetRgnBox(HRGN region, RECT* box);
-BOOL EqualRgn(HRGN first, HRGN second);
-BOOL PtInRegion(HRGN region, int x, int y);
 
 // Regions are drawn in logical coordinates, but clip in device coordinates.
 BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
@@ -45,8 +37,5 @@ int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
 int OffsetClipRgn(HDC dc, int dx, int dy);
-// Makes what is visible through the clip region the most that later clip regions can show, until RestoreDC.
-int SetMetaRgn(HDC dc);
 // Logical coordinates, of what is really visible.
 int GetClipBox(HDC dc, RECT* box);
-BOOL PtVisible(HDC dc, int x, int y);

@@ -59,14 +59,10 @@ struct ArcAngles {
 };
 
 // Angles grow clockwise on the screen.
-ArcAngles AnglesOf(const DeviceContext& dc, const Frame& frame, int xStart, int yStart, int xEnd, int yEnd) {
+ArcAngles AnglesOf(const Frame& frame, int xStart, int yStart, int xEnd, int yEnd) {
     const double start = frame.AngleOf(xStart, yStart);
     double sweep = frame.AngleOf(xEnd, yEnd) - start;
-    if (dc.now.arcDirection == AD_CLOCKWISE) {
-        if (sweep <= 0) sweep += kCircle;
-    } else if (sweep >= 0) {
-        sweep -= kCircle;
-    }
+    if (sweep >= 0) sweep -= kCircle;
     return {start, sweep};
 }
 
@@ -85,7 +81,7 @@ BOOL DrawInFrame(DeviceContext* dc, int left, int top, int right, int bottom, bo
 } // namespace
 
 BOOL Rectangle(HDC hdc, int left, int top, int right, int bottom) {
-    DeviceContext* dc = Recorded(hdc, EMR_RECTANGLE, {left, top, right, bottom});
+    DeviceContext* dc = ContextOf(hdc);
     return DrawInFrame(dc, left, top, right, bottom, true, [](Path& path, const Frame& frame) {
         const Vector a = frame.topLeft, b = frame.bottomRight;
         path.MoveTo({b.x, a.y});
@@ -97,7 +93,7 @@ BOOL Rectangle(HDC hdc, int left, int top, int right, int bottom) {
 }
 
 BOOL Ellipse(HDC hdc, int left, int top, int right, int bottom) {
-    DeviceContext* dc = Recorded(hdc, EMR_ELLIPSE, {left, top, right, bottom});
+    DeviceContext* dc = ContextOf(hdc);
     return DrawInFrame(dc, left, top, right, bottom, true, [](Path& path, const Frame& frame) {
         AddArc(path, frame.topLeft, frame.bottomRight, 0, -kCircle, false);
         path.Close();
@@ -105,7 +101,7 @@ BOOL Ellipse(HDC hdc, int left, int top, int right, int bottom) {
 }
 
 BOOL RoundRect(HDC hdc, int left, int top, int right, int bottom, int cornerWidth, int cornerHeight) {
-    DeviceContext* dc = Recorded(hdc, EMR_ROUNDRECT, {left, top, right, bottom, cornerWidth, cornerHeight});
+    DeviceContext* dc = ContextOf(hdc);
     return DrawInFrame(dc, left, top, right, bottom, true, [&](Path& path, const Frame& frame) {
         const Vector corner = frame.toFrame.Turned({double(cornerWidth), double(cornerHeight)});
         AddRoundRectangle(path, frame.topLeft, frame.bottomRight, {std::abs(corner.x), std::abs(corner.y)});
@@ -113,60 +109,28 @@ BOOL RoundRect(HDC hdc, int left, int top, int right, int bottom, int cornerWidt
 }
 
 BOOL Arc(HDC hdc, int left, int top, int right, int bottom, int xStart, int yStart, int xEnd, int yEnd) {
-    DeviceContext* dc = Recorded(hdc, EMR_ARC, {left, top, right, bottom, xStart, yStart, xEnd, yEnd});
+    DeviceContext* dc = ContextOf(hdc);
     return DrawInFrame(dc, left, top, right, bottom, false, [&](Path& path, const Frame& frame) {
-        const ArcAngles arc = AnglesOf(*dc, frame, xStart, yStart, xEnd, yEnd);
+        const ArcAngles arc = AnglesOf(frame, xStart, yStart, xEnd, yEnd);
         AddArc(path, frame.topLeft, frame.bottomRight, arc.start, arc.sweep, false);
     });
 }
 
 BOOL Chord(HDC hdc, int left, int top, int right, int bottom, int xStart, int yStart, int xEnd, int yEnd) {
-    DeviceContext* dc = Recorded(hdc, EMR_CHORD, {left, top, right, bottom, xStart, yStart, xEnd, yEnd});
+    DeviceContext* dc = ContextOf(hdc);
     return DrawInFrame(dc, left, top, right, bottom, true, [&](Path& path, const Frame& frame) {
-        const ArcAngles arc = AnglesOf(*dc, frame, xStart, yStart, xEnd, yEnd);
+        const ArcAngles arc = AnglesOf(frame, xStart, yStart, xEnd, yEnd);
         AddArc(path, frame.topLeft, frame.bottomRight, arc.start, arc.sweep, false);
         path.Close();
     });
 }
 
 BOOL Pie(HDC hdc, int left, int top, int right, int bottom, int xStart, int yStart, int xEnd, int yEnd) {
-    DeviceContext* dc = Recorded(hdc, EMR_PIE, {left, top, right, bottom, xStart, yStart, xEnd, yEnd});
+    DeviceContext* dc = ContextOf(hdc);
     return DrawInFrame(dc, left, top, right, bottom, true, [&](Path& path, const Frame& frame) {
-        const ArcAngles arc = AnglesOf(*dc, frame, xStart, yStart, xEnd, yEnd);
+        const ArcAngles arc = AnglesOf(frame, xStart, yStart, xEnd, yEnd);
         path.MoveTo((frame.topLeft + frame.bottomRight) * 0.5);
         AddArc(path, frame.topLeft, frame.bottomRight, arc.start, arc.sweep, true);
         path.Close();
     });
-}
-
-// ---- Arcs that continue from the current position
-
-static BOOL ContinueWithArc(DeviceContext& dc, const Path& arc) {
-    const POINT end = Rounded(dc.toDevice.Inverse()(arc.points.back()));
-    ContinueFigure(dc, end, [&](Path& path) { path.Append(arc); });
-    return TRUE;
-}
-
-BOOL ArcTo(HDC hdc, int left, int top, int right, int bottom, int xStart, int yStart, int xEnd, int yEnd) {
-    DeviceContext* dc = Recorded(hdc, EMR_ARCTO, {left, top, right, bottom, xStart, yStart, xEnd, yEnd});
-    if (!dc) return FALSE;
-    const Frame frame(*dc, left, top, right, bottom);
-    if (frame.IsEmpty()) return TRUE;
-    const ArcAngles arc = AnglesOf(*dc, frame, xStart, yStart, xEnd, yEnd);
-    Path path;
-    AddArc(path, frame.topLeft, frame.bottomRight, arc.start, arc.sweep, true);
-    path.Transform(frame.toDevice);
-    return ContinueWithArc(*dc, path);
-}
-
-BOOL AngleArc(HDC hdc, int x, int y, DWORD radius, float start, float sweep) {
-    DeviceContext* dc = Recorded(hdc, EMR_ANGLEARC,
-                                 {x, y, int(radius), std::bit_cast<int>(start), std::bit_cast<int>(sweep)});
-    if (!dc) return FALSE;
-    const Vector center{double(x), double(y)}, reach{double(radius), double(radius)};
-    const double radians = std::numbers::pi / 180;
-    Path path;
-    AddArc(path, center - reach, center + reach, -start * radians, -sweep * radians, true);
-    path.Transform(dc->toDevice);
-    return ContinueWithArc(*dc, path);
 }

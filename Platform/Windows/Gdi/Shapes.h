@@ -33,17 +33,9 @@ struct LOGPEN {
     POINT lopnWidth; // y is unused
     COLORREF lopnColor;
 };
-struct EXTLOGPEN {
-    DWORD elpPenStyle, elpWidth;
-    UINT elpBrushStyle;
-    COLORREF elpColor;
-    DWORD elpHatch, elpNumEntries;
-    DWORD elpStyleEntry[1];
-};
 
 // A pen up to one pixel wide draws one pixel wide; only such a pen can be dashed.
 HPEN CreatePen(int style, int width, COLORREF color);
-HPEN CreatePenIndirect(const LOGPEN* pen);
 
 // ---- Brushes
 
@@ -52,49 +44,35 @@ enum { // brush styles
     BS_NULL,
     BS_HOLLOW = BS_NULL,
     BS_HATCHED,
-    BS_PATTERN,
-    BS_DIBPATTERN = 5,
-    BS_DIBPATTERNPT,
+    BS_DIBPATTERNPT = 6,
 };
 enum { HS_HORIZONTAL, HS_VERTICAL, HS_FDIAGONAL, HS_BDIAGONAL, HS_CROSS, HS_DIAGCROSS };
 struct LOGBRUSH {
     UINT lbStyle;
     COLORREF lbColor;  // for a DIB pattern DIB_RGB_COLORS or DIB_PAL_COLORS
-    uintptr_t lbHatch; // the hatch, the pattern's bitmap handle, or the address of its packed DIB
+    uintptr_t lbHatch; // the hatch, or the address of a packed DIB
 };
 
 // A pen that draws with a brush. Dash lengths are in pixels for a cosmetic pen, else in logical units.
 HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD dashCount, const DWORD* dashes);
 
 HBRUSH CreateSolidBrush(COLORREF color);
-HBRUSH CreateHatchBrush(int hatch, COLORREF color);
-HBRUSH CreatePatternBrush(HBITMAP bitmap); // copies the bitmap
 HBRUSH CreateDIBPatternBrushPt(const void* packedDib, UINT colorUse);
 HBRUSH CreateBrushIndirect(const LOGBRUSH* brush);
-// The device point where patterns start.
-BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* old);
 
 // ---- Lines, drawn with the pen. The last point isn't drawn by a pen one pixel wide.
 
 BOOL MoveToEx(HDC dc, int x, int y, POINT* old);
-BOOL GetCurrentPositionEx(HDC dc, POINT* position);
 BOOL LineTo(HDC dc, int x, int y);
 BOOL Polyline(HDC dc, const POINT* points, int count);
 BOOL PolylineTo(HDC dc, const POINT* points, DWORD count);
-BOOL PolyPolyline(HDC dc, const POINT* points, const DWORD* counts, DWORD lines);
 BOOL PolyBezier(HDC dc, const POINT* points, DWORD count);
 BOOL PolyBezierTo(HDC dc, const POINT* points, DWORD count);
 enum { PT_CLOSEFIGURE = 1, PT_LINETO, PT_BEZIERTO = 4, PT_MOVETO = 6 };
-BOOL PolyDraw(HDC dc, const POINT* points, const BYTE* types, int count);
 
 // Arcs run on the ellipse inside the rectangle, between the rays from its centre through the start and the
 // end.
 BOOL Arc(HDC dc, int left, int top, int right, int bottom, int xStart, int yStart, int xEnd, int yEnd);
-BOOL ArcTo(HDC dc, int left, int top, int right, int bottom, int xStart, int yStart, int xEnd, int yEnd);
-// Degrees, counter-clockwise.
-BOOL AngleArc(HDC dc, int x, int y, DWORD radius, float start, float sweep);
-enum { AD_COUNTERCLOCKWISE = 1, AD_CLOCKWISE };
-int SetArcDirection(HDC dc, int direction);
 BOOL SetMiterLimit(HDC dc, float limit, float* old);
 
 // ---- Shapes, filled with the brush and outlined with the pen. Their right and bottom edges lie outside.
@@ -129,10 +107,8 @@ BOOL AbortPath(HDC dc);
 BOOL CloseFigure(HDC dc);
 BOOL FillPath(HDC dc);
 BOOL StrokePath(HDC dc);
-BOOL StrokeAndFillPath(HDC dc);
 BOOL FlattenPath(HDC dc);
 BOOL WidenPath(HDC dc);
 HRGN PathToRegion(HDC dc);
-BOOL SelectClipPath(HDC dc, int mode);
 // Answers the number of points, which it writes when size is as large; -1 on failure.
 int GetPath(HDC dc, POINT* points, BYTE* types, int size);

@@ -1,4 +1,5 @@
 #include "Platform/Windows/Gdi/Testing/Canvas.h"
+#include "Platform/Windows/Gdi/Testing/Objects.h"
 #include <gtest/gtest.h>
 #include <random>
 
@@ -129,7 +130,7 @@ void DrawEverything(HDC dc) {
     PolyBezier(dc, curve, 4);
     Polygon(dc, zigzag, 4);
     InvertRect(dc, &box);
-    const HRGN region = CreateEllipticRgn(0, 40, 60, 100);
+    const HRGN region = RegionOfEllipse(0, 40, 60, 100);
     InvertRgn(dc, region);
     DeleteObject(region);
 }
@@ -147,7 +148,8 @@ TEST(Shapes, InvertingTwiceRestoresEveryPixel) {
         }
         const std::vector<uint32_t> before(canvas.surface->Row(0), canvas.surface->Row(0) + 10000);
         canvas.Use(CreatePen(test.style, test.width, RGB(255, 200, 0)));
-        canvas.Use(CreateHatchBrush(HS_DIAGCROSS, RGB(10, 20, 30)));
+        const LOGBRUSH hatch{BS_HATCHED, RGB(10, 20, 30), HS_DIAGCROSS};
+        canvas.Use(CreateBrushIndirect(&hatch));
         SetROP2(canvas.dc, test.mode);
         DrawEverything(canvas.dc);
         const std::vector<uint32_t> between(canvas.surface->Row(0), canvas.surface->Row(0) + 10000);
@@ -281,9 +283,11 @@ TEST(Shapes, PathsTakeFiguresAndTexts) {
     EXPECT_EQ(types[6], PT_LINETO | PT_CLOSEFIGURE);
     EXPECT_EQ(points[6].y, 10);
     const HRGN region = PathToRegion(canvas.dc);
-    EXPECT_TRUE(PtInRegion(region, 5, 5));
-    EXPECT_FALSE(PtInRegion(region, 15, 5));
-    EXPECT_TRUE(PtInRegion(region, 29, 5));
+    SelectObject(canvas.dc, GetStockObject(BLACK_BRUSH));
+    PaintRgn(canvas.dc, region);
+    EXPECT_EQ(GetPixel(canvas.dc, 5, 5), RGB(0, 0, 0));
+    EXPECT_EQ(GetPixel(canvas.dc, 15, 5), RGB(255, 255, 255));
+    EXPECT_EQ(GetPixel(canvas.dc, 29, 5), RGB(0, 0, 0));
     DeleteObject(region);
     EXPECT_FALSE(FillPath(canvas.dc)) << "the path was used up";
 }

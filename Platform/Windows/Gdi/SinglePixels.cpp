@@ -14,7 +14,7 @@ static std::optional<POINT> PixelAt(DeviceContext& dc, int x, int y) {
 }
 
 COLORREF SetPixel(HDC hdc, int x, int y, COLORREF color) {
-    DeviceContext* dc = Recorded(hdc, EMR_SETPIXELV, {x, y, int(color)});
+    DeviceContext* dc = ContextOf(hdc);
     const std::optional<POINT> at = dc ? PixelAt(*dc, x, y) : std::nullopt;
     if (!at) return CLR_INVALID;
     const Pixels& pixels = *dc->Target();
@@ -88,9 +88,8 @@ private:
 } // namespace
 
 BOOL ExtFloodFill(HDC hdc, int x, int y, COLORREF color, UINT how) {
-    DeviceContext* dc = Recorded(hdc, EMR_EXTFLOODFILL, {x, y, int(color), int(how)});
+    DeviceContext* dc = ContextOf(hdc);
     if (!dc || how > FLOODFILLSURFACE) return FALSE;
-    if (dc->recorder) return TRUE;
     const std::optional<POINT> at = PixelAt(*dc, x, y);
     if (!at) return FALSE;
     const Area visible(dc->VisibleClip().Rectangles());

@@ -40,10 +40,6 @@ HDC NewSurfaceDC(std::shared_ptr<Surface> surface);
 // visible area is in the surface's pixels.
 void AimSurfaceDC(HDC dc, std::shared_ptr<Surface> surface, POINT origin, const gdi::Area& visible);
 
-// Narrows what the context may change to a region in the surface's pixels, as for a window that others cover
-// in part. The region stays the caller's.
-void SetVisibleRegion(HDC dc, HRGN region);
-
 // Smooth edges for shapes and lines that are drawn in the mode R2_COPYPEN; off at first. Whole pixels come
 // out as without it when shapes lie on whole coordinates.
 void SetAntialiasing(HDC dc, bool on);

@@ -2,7 +2,6 @@
 #include "Platform/Windows/Gdi/Draw.h"
 #include "Platform/Windows/Gdi/GlyphNumbers.h"
 #include "Platform/Windows/Gdi/Paint.h"
-#include "Platform/Windows/Gdi/Recorder.h"
 #include "Platform/Windows/Gdi/Smooth.h"
 #include "Platform/Windows/Gdi/TextFont.h"
 #include <algorithm>
@@ -129,17 +128,6 @@ TextLine LayOutGlyphs(TextFont& font, const char* text, size_t count) {
     return line;
 }
 
-// How far each byte's character leads on, in logical units.
-std::vector<int> Distances(const TextFont& font, const TextLine& line) {
-    std::vector<int> distances;
-    int last = 0;
-    for (int end : line.ends) {
-        const int logical = Round(end / font.logicalUnit.x);
-        distances.push_back(logical - std::exchange(last, logical));
-    }
-    return distances;
-}
-
 // The current position goes to the end of the text, which for texts that end at it is their start.
 void MovePosition(DeviceContext& dc, const TextFont& font, const TextLine& line) {
     const UINT align = dc.now.textAlign;
@@ -158,18 +146,13 @@ BOOL ExtTextOutA(HDC hdc, int x, int y, UINT options, const RECT* rectangle, con
     TextFont& font = FontOf(*dc);
     const std::string_view characters(text ? text : "", length);
     const bool isGlyphs = options & ETO_GLYPH_INDEX;
-    if (isGlyphs && dc->recorder) return FALSE;
     const TextLine line =
         isGlyphs ? LayOutGlyphs(font, text, length) : LayOut(*dc, font, characters, distances);
     const POINT at = dc->now.textAlign & TA_UPDATECP ? dc->now.position : POINT{x, y};
     const PlacedLine placed = Place(*dc, font, line, at);
     const RECT box = rectangle ? DeviceBox(*dc, *rectangle) : RECT{};
 
-    if (dc->recorder) {
-        dc->recorder->Text(at, options, rectangle, characters, Distances(font, line));
-        dc->Cover(box);
-        dc->Cover(placed.Box(0, -font.ascent, line.width, font.descent).Box());
-    } else if (dc->pathOpen) {
+    if (dc->pathOpen) {
         dc->path.Append(OutlineOf(placed));
         dc->figureOpen = false;
     } else if (dc->Target()) {

@@ -46,11 +46,6 @@ BOOL GetTextMetricsA(HDC hdc, TEXTMETRICA* metrics) {
     return TRUE;
 }
 
-int GetTextCharset(HDC hdc) {
-    const DeviceContext* dc = ContextOf(hdc);
-    return dc ? FontOf(*dc).charSet : int(DEFAULT_CHARSET);
-}
-
 int GetTextFaceA(HDC hdc, int size, char* face) {
     const DeviceContext* dc = ContextOf(hdc);
     if (!dc) return 0;

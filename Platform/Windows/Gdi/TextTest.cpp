@@ -124,7 +124,7 @@ TEST(Text, MovesTheCurrentPosition) {
     Write(canvas.dc, 99, 99, "one");
     Write(canvas.dc, 99, 99, "two");
     POINT position;
-    GetCurrentPositionEx(canvas.dc, &position);
+    MoveToEx(canvas.dc, 0, 0, &position);
     EXPECT_EQ(position.x, 10 + Measure(canvas.dc, "onetwo").cx);
     EXPECT_EQ(position.y, 5);
 }
@@ -180,7 +180,9 @@ TEST(Text, TurnsWithTheEscapement) {
 TEST(Text, SymbolsAndCodePages) {
     Canvas canvas(1, 1);
     canvas.Use(NewFont("Symbol", -1000));
-    EXPECT_EQ(GetTextCharset(canvas.dc), int(SYMBOL_CHARSET));
+    TEXTMETRICA metrics;
+    GetTextMetricsA(canvas.dc, &metrics);
+    EXPECT_EQ(metrics.tmCharSet, SYMBOL_CHARSET);
     const int alpha = Measure(canvas.dc, "a").cx;
     canvas.Use(NewFont("DejaVu Sans", -1000, FW_NORMAL, 0, GREEK_CHARSET));
     EXPECT_EQ(Measure(canvas.dc, "\xE1").cx, alpha);

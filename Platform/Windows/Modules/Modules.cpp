@@ -179,13 +179,6 @@ FARPROC GetProcAddress(HMODULE handle, const char* name) {
     return isOwn ? reinterpret_cast<FARPROC>(address) : nullptr;
 }
 
-DWORD GetModuleFileNameA(HMODULE handle, char* path, DWORD size) {
-    const Module* module = FindModule(handle);
-    if (size == 0 || (handle && !module)) return 0;
-    const std::string text = module ? module->path : WholePath("/proc/self/exe");
-    return DWORD(CopyText(text, path, size));
-}
-
 HMODULE GetModuleBeingLoaded() {
     return beingLoaded;
 }

@@ -27,10 +27,6 @@ TEST(Modules, LoadedModuleKnowsItsHandleAndKeepsItWhenLoadedAgain) {
     EXPECT_FALSE(GetModuleBeingLoaded());
     EXPECT_EQ(GetProcAddress(module, "malloc"), nullptr) << "what its libraries export isn't its own";
 
-    char path[300];
-    GetModuleFileNameA(module, path, sizeof path);
-    EXPECT_TRUE(std::filesystem::equivalent(path, kModule));
-
     EXPECT_TRUE(FreeLibrary(module));
     EXPECT_EQ(Text(module, 15), "Last of its table") << "it was loaded twice";
     EXPECT_TRUE(FreeLibrary(module));

@@ -30,10 +30,6 @@ HACCEL CreateAcceleratorTableA(const ACCEL* entries, int count) {
     return HACCEL(Tables().Add(std::make_unique<Accelerators>(entries, entries + count)));
 }
 
-BOOL DestroyAcceleratorTable(HACCEL table) {
-    return Tables().Remove(table.Number()) != nullptr;
-}
-
 static bool Fits(const ACCEL& entry, const MSG& message) {
     const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     const bool isCharacter = message.message == WM_CHAR || message.message == WM_SYSCHAR;

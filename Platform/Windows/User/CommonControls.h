@@ -19,7 +19,6 @@ BOOL ImageList_Destroy(HIMAGELIST list);
 // Both answer the first new picture's number, or -1. The bitmaps stay the caller's.
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF mask);
-int ImageList_GetImageCount(HIMAGELIST list);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 BOOL ImageList_Draw(HIMAGELIST list, int image, HDC dc, int x, int y, UINT style);
 

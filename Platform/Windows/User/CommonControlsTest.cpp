@@ -1,3 +1,4 @@
+#include "Platform/Windows/User/Testing/Screen.h"
 #include "Platform/Windows/User/Testing/TestWindow.h"
 
 using testing::ElementsAre;

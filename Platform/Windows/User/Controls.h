@@ -1,6 +1,6 @@
-// The standard controls, which are windows of the classes "Button", "Static", "Edit", "ListBox", "ComboBox"
-// and "ScrollBar". A control tells its parent with WM_COMMAND what happened: its id in wParam's low word,
-// what it was in the high word, and its handle in lParam.
+// The standard controls, which are windows of the classes "Button", "Static", "Edit", "ListBox" and
+// "ComboBox". A control tells its parent with WM_COMMAND what happened: its id in wParam's low word, what it
+// was in the high word, and its handle in lParam.
 #pragma once
 
 #include "Platform/Windows/User/Messages.h"
@@ -81,12 +81,6 @@ constexpr int CB_GETEDITSEL = 0x140, CB_LIMITTEXT = 0x141, CB_SETEDITSEL = 0x142
 constexpr int CB_ERR = -1;
 constexpr int CBN_SELCHANGE = 1, CBN_DBLCLK = 2, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4, CBN_EDITCHANGE = 5,
               CBN_EDITUPDATE = 6, CBN_DROPDOWN = 7, CBN_CLOSEUP = 8, CBN_SELENDOK = 9, CBN_SELENDCANCEL = 10;
-
-// ---- ScrollBar
-
-constexpr int SBS_HORZ = 0, SBS_VERT = 1;
-constexpr int SBM_SETPOS = 0xE0, SBM_GETPOS = 0xE1, SBM_SETRANGE = 0xE2, SBM_GETRANGE = 0xE3,
-              SBM_SETRANGEREDRAW = 0xE6, SBM_SETSCROLLINFO = 0xE9, SBM_GETSCROLLINFO = 0xEA;
 
 // ---- Drawing by the owner: WM_MEASUREITEM, WM_DRAWITEM and so on, with the control's id in wParam (0 for a
 // menu) and the address of a record in lParam.

@@ -33,9 +33,9 @@ TEST(Controls, ButtonsOfAllKinds) {
     person::Click(window, 4);
     EXPECT_EQ(Send(manual, BM_GETCHECK), BST_UNCHECKED);
     for (const int id : {7, 5, 6}) person::Click(window, id);
-    EXPECT_EQ(IsDlgButtonChecked(window, 5), UINT(BST_UNCHECKED));
-    EXPECT_EQ(IsDlgButtonChecked(window, 6), UINT(BST_CHECKED));
-    EXPECT_EQ(IsDlgButtonChecked(window, 7), UINT(BST_CHECKED)) << "another group";
+    EXPECT_EQ(Send(GetDlgItem(window, 5), BM_GETCHECK), BST_UNCHECKED);
+    EXPECT_EQ(Send(GetDlgItem(window, 6), BM_GETCHECK), BST_CHECKED);
+    EXPECT_EQ(Send(GetDlgItem(window, 7), BM_GETCHECK), BST_CHECKED) << "another group";
     SetFocus(check);
     person::PressKey(VK_SPACE);
     EXPECT_EQ(Send(check, BM_GETCHECK), BST_UNCHECKED);
@@ -177,27 +177,6 @@ TEST(Controls, ListBoxIsDrawnAnewAfterItWasFilled) {
     RECT place;
     Send(list, LB_GETITEMRECT, kCount - 1, LPARAM(&place));
     EXPECT_EQ(PixelOf(list, 60, place.top + 3), GetSysColor(COLOR_HIGHLIGHT)) << "in view, and drawn anew";
-}
-
-TEST(Controls, ScrollBarTellsWhereItsThumbIs) {
-    TestWindow window;
-    const HWND bar = window.Add("ScrollBar", "", SBS_HORZ, 1, {0, 0, 132, 16});
-    SCROLLINFO info{sizeof info, SIF_RANGE, 0, 100'000, 0, 0, 0};
-    SetScrollInfo(bar, SB_CTL, &info, FALSE);
-    std::vector<int> seen;
-    window.handler = [&](const MSG& message, LRESULT&) {
-        if (message.message != WM_HSCROLL || LOWORD(message.wParam) != SB_THUMBTRACK) return false;
-        SCROLLINFO now{sizeof now, SIF_TRACKPOS, 0, 0, 0, 0, 0};
-        GetScrollInfo(bar, SB_CTL, &now);
-        seen.push_back(now.nTrackPos);
-        return true;
-    };
-    person::Drag(bar, {{20, 8}, {62, 8}, {131, 8}});
-    EXPECT_THAT(seen, ElementsAre(testing::AllOf(testing::Gt(40'000), testing::Lt(60'000)), 100'000))
-        << "more than the message can hold";
-    info.fMask = SIF_TRACKPOS;
-    GetScrollInfo(bar, SB_CTL, &info);
-    EXPECT_EQ(info.nTrackPos, 0) << "the program hasn't moved it";
 }
 
 TEST(Controls, ListBoxWithManySelected) {

@@ -1,3 +1,4 @@
+#include "Platform/Windows/Gdi/Testing/Objects.h"
 #include "Platform/Windows/User/Testing/TestWindow.h"
 
 using testing::ElementsAre;
@@ -17,8 +18,7 @@ enum {
     kFont,
     kList,
     kText,
-    kScroll,
-    kLine,
+    kLine = 24,
     kReset
 };
 
@@ -30,8 +30,7 @@ intptr_t Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
         commands.clear();
         SetWindowLongPtrA(dialog, DWLP_USER, lParam);
         for (const int id : {kScreen, kPrinter, kOther})
-            CheckDlgButton(dialog, id, id == kPrinter ? BST_CHECKED : BST_UNCHECKED);
-        SetDlgItemTextA(dialog, kResolution, "-600");
+            SendDlgItemMessageA(dialog, id, BM_SETCHECK, id == kPrinter, 0);
         return TRUE;
     case WM_COMMAND:
         if (HIWORD(wParam) == BN_CLICKED) commands.push_back(LOWORD(wParam));
@@ -79,11 +78,6 @@ TEST(Dialogs, TemplateMakesTheControls) {
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kImpossible)));
         EXPECT_EQ(GetWindowLongPtrA(dialog, DWLP_USER), 7);
         EXPECT_EQ(SendMessageA(dialog, WM_APP, 0, 0), -5);
-        BOOL isNumber;
-        EXPECT_EQ(int(GetDlgItemInt(dialog, kResolution, &isNumber, TRUE)), -600);
-        SetDlgItemTextA(dialog, kResolution, "12x");
-        EXPECT_EQ(GetDlgItemInt(dialog, kResolution, &isNumber, TRUE), 0u);
-        EXPECT_FALSE(isNumber);
 
         // The units come from the font, so that texts fit.
         RECT units{0, 0, 40, 80}, place;
@@ -115,11 +109,11 @@ TEST(Dialogs, TabKeyGoesFromControlToControl) {
 TEST(Dialogs, ArrowKeysAndLettersChoose) {
     Open([](HWND dialog) {
         person::PressKey(VK_DOWN);
-        EXPECT_TRUE(IsDlgButtonChecked(dialog, kOther));
+        EXPECT_TRUE(SendDlgItemMessageA(dialog, kOther, BM_GETCHECK, 0, 0));
         person::PressKey(VK_DOWN);
-        EXPECT_TRUE(IsDlgButtonChecked(dialog, kScreen)) << "round the group";
+        EXPECT_TRUE(SendDlgItemMessageA(dialog, kScreen, BM_GETCHECK, 0, 0)) << "round the group";
         person::TypeText("p");
-        EXPECT_TRUE(IsDlgButtonChecked(dialog, kPrinter));
+        EXPECT_TRUE(SendDlgItemMessageA(dialog, kPrinter, BM_GETCHECK, 0, 0));
         person::PressKey('C', person::kAlt);
         EXPECT_EQ(FocusId(), kColors) << "a label's letter goes to the control after it";
         person::PressKey('R', person::kAlt);
@@ -182,7 +176,7 @@ TEST(Dialogs, OneCanOpenAnother) {
 
 TEST(Dialogs, NothingIsLeftBehind) {
     Open([](HWND) {});
-    const int objects = CountDrawingObjects();
+    const size_t objects = CountDrawingObjects();
     Open([](HWND) {});
     EXPECT_EQ(CountDrawingObjects(), objects);
 }

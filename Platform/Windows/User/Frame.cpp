@@ -157,7 +157,7 @@ void PressFrame(Window& window, LRESULT part, POINT point) {
     case HTHSCROLL: {
         const bool vertical = part == HTVSCROLL;
         const RECT bar = gdi::Moved(vertical ? parts.vertical : parts.horizontal, frame.left, frame.top);
-        TrackScrollBar(window.handle, {}, vertical, bar, window.scroll[vertical ? SB_VERT : SB_HORZ], point);
+        TrackScrollBar(window.handle, vertical, bar, window.scroll[vertical ? SB_VERT : SB_HORZ], point);
         break;
     }
     case HTCAPTION:

@@ -189,22 +189,6 @@ BOOL DestroyIcon(HICON icon) {
     return Table().Remove(icon.Number()) != nullptr;
 }
 
-BOOL GetIconInfo(HICON handle, ICONINFO* info) {
-    const Icon* icon = FindIcon(handle);
-    if (!icon || !icon->mask) return FALSE;
-    const auto copy = [](HBITMAP bitmap) {
-        BITMAP description{};
-        if (!GetObjectA(bitmap, sizeof description, &description)) return HBITMAP();
-        std::vector<std::byte> bits(size_t(description.bmWidthBytes) * size_t(description.bmHeight));
-        GetBitmapBits(bitmap, LONG(bits.size()), bits.data());
-        return CreateBitmap(description.bmWidth, description.bmHeight, 1, description.bmBitsPixel,
-                            bits.data());
-    };
-    *info = {!icon->isCursor, DWORD(icon->hotSpot.x), DWORD(icon->hotSpot.y), copy(icon->mask),
-             copy(icon->color)};
-    return TRUE;
-}
-
 BOOL DrawIcon(HDC dc, int x, int y, HICON icon) {
     return DrawIconEx(dc, x, y, icon, 0, 0, 0, {}, DI_NORMAL);
 }

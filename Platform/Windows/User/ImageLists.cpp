@@ -98,11 +98,6 @@ int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF transparent) {
                [&](const user::Icon& image, int) { return user::TakeMask(image.color, transparent); });
 }
 
-int ImageList_GetImageCount(HIMAGELIST handle) {
-    const ImageList* list = Find(handle);
-    return list ? int(list->images.size()) : 0;
-}
-
 BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
     const ImageList* list = Find(handle);
     if (!list) return FALSE;

@@ -34,12 +34,6 @@ HCURSOR CreateCursor(HINSTANCE instance, int xHotSpot, int yHotSpot, int width, 
 BOOL DestroyCursor(HCURSOR cursor);
 BOOL DestroyIcon(HICON icon);
 
-struct ICONINFO {
-    BOOL fIcon; // 0 for a cursor
-    DWORD xHotspot, yHotspot;
-    HBITMAP hbmMask, hbmColor; // the caller deletes them; without a colour bitmap the mask holds both masks
-};
-BOOL GetIconInfo(HICON icon, ICONINFO* info);
 BOOL DrawIcon(HDC dc, int x, int y, HICON icon);
 constexpr int DI_MASK = 1, DI_IMAGE = 2, DI_NORMAL = 3;
 BOOL DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, UINT step, HBRUSH background,

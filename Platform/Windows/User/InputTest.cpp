@@ -1,3 +1,4 @@
+#include "Platform/Windows/User/Testing/Screen.h"
 #include "Platform/Windows/User/Testing/TestWindow.h"
 
 #include <cstring>
@@ -29,7 +30,11 @@ TEST(Input, ClicksComeAsMessages) {
     EXPECT_EQ(press->lParam, MAKELPARAM(5, 6));
     EXPECT_EQ(press->wParam, WPARAM(MK_LBUTTON));
     EXPECT_THAT(window.Take(wanted), ElementsAre(WM_LBUTTONDOWN, WM_LBUTTONUP));
-    person::DoubleClickAt(window, {5, 6});
+    for (const bool isSecond : {false, true}) {
+        person::QueuePress({window, 5, 6}, person::kLeftButton, isSecond);
+        person::QueueRelease({window, 5, 6});
+    }
+    person::Work();
     EXPECT_THAT(window.Take(wanted),
                 ElementsAre(WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_LBUTTONUP));
     person::ClickAt(window, {5, 6}, person::kRightButton);

@@ -173,13 +173,6 @@ BOOL AppendMenuA(HMENU menu, UINT flags, uintptr_t command, const char* text) {
     return Insert(menu, UINT(-1), true, MakeItem(flags, command, text));
 }
 
-BOOL RemoveMenu(HMENU menu, UINT item, UINT flags) {
-    const Place place = FindPlace(menu, item, flags & MF_BYPOSITION);
-    if (!place.Item()) return FALSE;
-    place.menu->items.erase(place.menu->items.begin() + ptrdiff_t(place.item));
-    return TRUE;
-}
-
 int GetMenuItemCount(HMENU handle) {
     const Menu* menu = FindMenu(handle);
     return menu ? int(menu->items.size()) : -1;

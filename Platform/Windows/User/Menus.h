@@ -32,7 +32,6 @@ HMENU LoadMenuA(HINSTANCE instance, const char* name);
 BOOL DestroyMenu(HMENU menu); // those below it too
 
 BOOL AppendMenuA(HMENU menu, UINT flags, uintptr_t command, const char* text);
-BOOL RemoveMenu(HMENU menu, UINT item, UINT flags); // a menu below it stays alive
 
 int GetMenuItemCount(HMENU menu);             // -1 for no menu
 UINT GetMenuItemID(HMENU menu, int position); // 0xFFFFFFFF for an item that opens a menu, and for none
@@ -67,7 +66,6 @@ struct ACCEL {
 constexpr int FVIRTKEY = 1, FSHIFT = 4, FCONTROL = 8, FALT = 16;
 HACCEL LoadAcceleratorsA(HINSTANCE instance, const char* name);
 HACCEL CreateAcceleratorTableA(const ACCEL* entries, int count);
-BOOL DestroyAcceleratorTable(HACCEL table);
 // Sends the window WM_COMMAND with 1 in the high word when the message is a key of the table; then it is done
 // with.
 int TranslateAcceleratorA(HWND window, HACCEL table, const MSG* message);

@@ -12,7 +12,6 @@ std::shared_ptr<Surface> SurfaceOf(Window& top);
 void ContextsMayHaveChanged();
 void ForgetContextsOf(const Window& window);
 
-bool NeedsPaint(const Window& window);
 // The first window, from the front, that needs to be drawn anew; null when there is none.
 Window* FirstToPaint(Window& window);
 // Has the window drawn at once. A procedure that doesn't make the area valid isn't asked again.

@@ -87,10 +87,6 @@ void ForgetContextsOf(const Window& window) {
     });
 }
 
-bool NeedsPaint(const Window& window) {
-    return (window.frameInvalid || !window.invalid.Empty()) && IsVisible(window);
-}
-
 Window* FirstToPaint(Window& window) {
     if (!window.Has(WS_VISIBLE) || !window.redraw) return nullptr;
     if (window.frameInvalid || !window.invalid.Empty()) return &window;

@@ -55,20 +55,6 @@ template <class Acts> bool WithKeys(int keysHeld, Acts acts) {
     return true;
 }
 
-bool ClickTwiceOrOnce(HWND window, POINT point, int button, int keysHeld, bool twice) {
-    if (!IsUsable(window)) return false;
-    return WithKeys(keysHeld, [&] {
-        AddAct(MouseAct(Act::kMove, 0, window, point));
-        AddAct(MouseAct(Act::kPress, button, window, point));
-        AddAct(MouseAct(Act::kRelease, button, window, point));
-        if (!twice) return;
-        Act second = MouseAct(Act::kPress, button, window, point);
-        second.second = true;
-        AddAct(second);
-        AddAct(MouseAct(Act::kRelease, button, window, point));
-    });
-}
-
 void AddKey(int key, char character = 0) {
     for (const auto kind : {Act::kPress, Act::kRelease})
         AddAct({.kind = kind, .key = key, .character = character, .characterSet = keyboardSet});
@@ -86,11 +72,12 @@ int CountBeeps() {
 }
 
 bool ClickAt(HWND window, POINT point, Button button, int keysHeld) {
-    return ClickTwiceOrOnce(window, point, KeyOf(button), keysHeld, false);
-}
-
-bool DoubleClickAt(HWND window, POINT point, int keysHeld) {
-    return ClickTwiceOrOnce(window, point, VK_LBUTTON, keysHeld, true);
+    if (!IsUsable(window)) return false;
+    return WithKeys(keysHeld, [&] {
+        AddAct(MouseAct(Act::kMove, 0, window, point));
+        AddAct(MouseAct(Act::kPress, KeyOf(button), window, point));
+        AddAct(MouseAct(Act::kRelease, KeyOf(button), window, point));
+    });
 }
 
 bool Drag(HWND window, const std::vector<POINT>& points, int keysHeld) {
@@ -101,11 +88,6 @@ bool Drag(HWND window, const std::vector<POINT>& points, int keysHeld) {
         for (size_t i = 1; i < points.size(); i++) AddAct(MouseAct(Act::kMove, 0, window, points[i]));
         AddAct(MouseAct(Act::kRelease, VK_LBUTTON, window, points.back()));
     });
-}
-
-bool MoveMouse(HWND window, POINT point) {
-    if (!IsUsable(window)) return false;
-    return WithKeys(kNoKeys, [&] { AddAct(MouseAct(Act::kMove, 0, window, point)); });
 }
 
 bool Click(HWND dialog, int id) {

@@ -20,9 +20,6 @@ bool SaveWindowPicture(HWND window, const char* pngPath);
 // and the pointer with its cursor.
 bool SaveScreenPicture(HWND window, const std::vector<HWND>& over, const char* pngPath);
 
-// What the window alone shows, row by row, as 0xRRGGBB.
-std::vector<uint32_t> WindowPixels(HWND window);
-
 namespace person {
 int CountBeeps(); // since the program's start
 
@@ -33,10 +30,8 @@ enum KeysHeld { kNoKeys = 0, kShift = 1, kControl = 2, kAlt = 4 };
 
 // Points are in the window's client area. Other windows that lie over it are no hindrance.
 bool ClickAt(HWND window, POINT point, Button button = kLeftButton, int keysHeld = kNoKeys);
-bool DoubleClickAt(HWND window, POINT point, int keysHeld = kNoKeys);
 // Presses the button at the first point, moves through all the others, and lets go at the last.
 bool Drag(HWND window, const std::vector<POINT>& points, int keysHeld = kNoKeys);
-bool MoveMouse(HWND window, POINT point);
 bool Click(HWND dialog, int id); // the middle of a control
 
 // Keys go to the window with the focus.

@@ -63,14 +63,6 @@ public:
         DeleteDC(dc);
     }
 
-    std::vector<uint32_t> Pixels() {
-        std::vector<uint32_t> pixels;
-        for (int y = 0; y < surface->Height(); y++)
-            pixels.insert(pixels.end(), surface->Row(y), surface->Row(y) + surface->Width());
-        for (uint32_t& pixel : pixels) pixel &= 0xFFFFFF;
-        return pixels;
-    }
-
     bool Save(const char* path) const { return surface->SavePng(path); }
 
 private:
@@ -88,15 +80,6 @@ std::vector<Window*> HangingFrom(const Window& top) {
     return hanging;
 }
 } // namespace
-
-std::vector<uint32_t> WindowPixels(HWND handle) {
-    const WindowsStay stay;
-    Window* window = Find(handle);
-    if (!window || !window->parent) return {};
-    Picture picture(OnScreen(*window));
-    picture.Add(*window);
-    return picture.Pixels();
-}
 
 bool SaveWindowPicture(HWND handle, const char* path) {
     const WindowsStay stay;

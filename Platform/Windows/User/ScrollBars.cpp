@@ -54,14 +54,12 @@ void DrawScrollBar(HDC dc, const RECT& area, bool vertical, const ScrollState& s
     if (layout.thumb) DrawEdge(dc, &thumb, EDGE_RAISED, BF_RECT | BF_MIDDLE);
 }
 
-void TrackScrollBar(HWND receiver, HWND control, bool vertical, const RECT& onScreen, ScrollState& state,
-                    POINT press) {
+void TrackScrollBar(HWND window, bool vertical, const RECT& onScreen, const ScrollState& state, POINT press) {
     const auto along = [&](POINT point) {
         return vertical ? point.y - onScreen.top : point.x - onScreen.left;
     };
     const auto send = [&](int code, int position) {
-        SendMessageA(receiver, vertical ? WM_VSCROLL : WM_HSCROLL, WPARAM(MAKELPARAM(code, position)),
-                     LPARAM(ToWord(control)));
+        SendMessageA(window, vertical ? WM_VSCROLL : WM_HSCROLL, WPARAM(MAKELPARAM(code, position)), 0);
     };
     const Layout layout(vertical ? onScreen.bottom - onScreen.top : onScreen.right - onScreen.left, state);
     if (!layout.thumb) return;
@@ -74,18 +72,16 @@ void TrackScrollBar(HWND receiver, HWND control, bool vertical, const RECT& onSc
                                                      : SB_PAGEDOWN,
              0);
 
-    SetCapture(control ? control : receiver);
+    SetCapture(window);
     int position = state.position;
     for (MSG message = NextWhilePressed(); message.message != WM_LBUTTONUP; message = NextWhilePressed()) {
         if (!onThumb || message.message != WM_MOUSEMOVE) continue;
         const int wanted = layout.PositionAt(layout.thumbStart + along(message.pt) - start, state);
         if (std::exchange(position, wanted) == wanted) continue;
-        state.dragged = position;
         send(SB_THUMBTRACK, position);
     }
     ReleaseCapture();
     if (onThumb) send(SB_THUMBPOSITION, position);
-    state.dragged.reset();
     send(SB_ENDSCROLL, 0);
 }
 
@@ -103,27 +99,17 @@ bool ChangeScrollState(ScrollState& state, const SCROLLINFO& info) {
            old.position != state.position;
 }
 
-void ReadScrollState(const ScrollState& state, SCROLLINFO& info) {
-    if (info.fMask & SIF_RANGE) {
-        info.nMin = state.minimum;
-        info.nMax = state.maximum;
-    }
-    if (info.fMask & SIF_PAGE) info.nPage = UINT(state.page);
-    if (info.fMask & SIF_POS) info.nPos = state.position;
-    if (info.fMask & SIF_TRACKPOS) info.nTrackPos = state.dragged.value_or(state.position);
-}
 } // namespace user
 
 using namespace user;
 
-// The bar at a window's edge; null for a control or when there is no such window.
+// Null when there is no such window.
 static ScrollState* EdgeBar(HWND handle, int bar) {
     Window* window = Find(handle);
     return window && (bar == SB_HORZ || bar == SB_VERT) ? &window->scroll[bar] : nullptr;
 }
 
 int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw) {
-    if (bar == SB_CTL) return int(SendMessageA(window, SBM_SETSCROLLINFO, WPARAM(redraw), LPARAM(info)));
     ScrollState* state = EdgeBar(window, bar);
     if (!state) return 0;
     const bool changed = ChangeScrollState(*state, *info);
@@ -136,15 +122,7 @@ int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw) {
     return state->position;
 }
 
-BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info) {
-    if (bar == SB_CTL) return SendMessageA(window, SBM_GETSCROLLINFO, 0, LPARAM(info)) != 0;
-    const ScrollState* state = EdgeBar(window, bar);
-    if (state) ReadScrollState(*state, *info);
-    return state != nullptr;
-}
-
 BOOL ShowScrollBar(HWND handle, int bar, BOOL show) {
-    if (bar == SB_CTL) return ShowWindow(handle, show ? SW_SHOWNA : SW_HIDE);
     Window* window = Find(handle);
     if (!window) return FALSE;
     const DWORD flag = bar == SB_HORZ ? WS_HSCROLL : WS_VSCROLL;

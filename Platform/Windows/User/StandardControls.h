@@ -7,8 +7,7 @@ namespace user {
 
 using WindowProcedure = LRESULT(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 WindowProcedure ButtonProcedure, StaticProcedure, EditProcedure, ListBoxProcedure, ComboBoxProcedure,
-    ScrollBarProcedure;
-WindowProcedure ToolBarProcedure, TabProcedure, ToolTipProcedure;
+    ToolBarProcedure, TabProcedure, ToolTipProcedure;
 
 // The mouse is over a window: the tip of any other goes.
 void LeaveToolTip(HWND over);

@@ -15,7 +15,6 @@ static constexpr SystemClass kClasses[] = {
     {"ListBox", ListBoxProcedure, CS_DBLCLKS, kArrow},
     {"ComboLBox", ListBoxProcedure, CS_DBLCLKS | CS_SAVEBITS, kArrow}, // what a combo box drops down
     {"ComboBox", ComboBoxProcedure, CS_DBLCLKS, kArrow},
-    {"ScrollBar", ScrollBarProcedure, CS_DBLCLKS, kArrow},
     {"ToolbarWindow32", ToolBarProcedure, CS_DBLCLKS, kArrow, COLOR_BTNFACE},
     {"SysTabControl32", TabProcedure, 0, kArrow},
     {"tooltips_class32", ToolTipProcedure, CS_SAVEBITS, kArrow},

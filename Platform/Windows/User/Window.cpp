@@ -149,16 +149,3 @@ BOOL IsChild(HWND parent, HWND handle) {
     const Window* window = Find(handle);
     return ancestor && window && window != ancestor && window->Has(WS_CHILD) && IsBelow(*ancestor, window);
 }
-
-static BOOL Enumerate(HWND parent, WNDENUMPROC procedure, LPARAM data) {
-    std::vector<HWND> children; // the procedure may end windows
-    if (const Window* window = Find(parent))
-        for (const Window* child : window->children) children.push_back(child->handle);
-    for (const HWND child : children)
-        if (IsWindow(child) && (!procedure(child, data) || !Enumerate(child, procedure, data))) return FALSE;
-    return TRUE;
-}
-
-BOOL EnumChildWindows(HWND parent, WNDENUMPROC procedure, LPARAM data) {
-    return Enumerate(parent ? parent : GetDesktopWindow(), procedure, data);
-}

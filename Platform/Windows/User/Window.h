@@ -25,7 +25,6 @@ struct ScrollState {
     int minimum = 0, maximum = 100, position = 0;
     int page = 0; // how much of the range is in view; 0 when that isn't known
     bool enabled = true;
-    std::optional<int> dragged{}; // where the person holds the thumb
 
     int LastPosition() const { return page > 0 ? std::max(minimum, maximum - page + 1) : maximum; }
 };

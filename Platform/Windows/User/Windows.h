@@ -115,9 +115,6 @@ HWND GetWindow(HWND window, UINT relation);
 constexpr int GA_PARENT = 1, GA_ROOT = 2, GA_ROOTOWNER = 3;
 HWND GetAncestor(HWND window, UINT which);
 BOOL IsChild(HWND parent, HWND window); // at any depth
-using WNDENUMPROC = BOOL (*)(HWND window, LPARAM data);
-// All windows below one, each followed by those below it, until the procedure answers 0.
-BOOL EnumChildWindows(HWND parent, WNDENUMPROC procedure, LPARAM data);
 HWND WindowFromPoint(POINT screenPoint);
 HWND ChildWindowFromPoint(HWND parent, POINT clientPoint);
 
@@ -143,11 +140,10 @@ intptr_t SetWindowLongPtrA(HWND window, int index, intptr_t value);
 BOOL SetPropA(HWND window, const char* name, HANDLE value);
 HANDLE GetPropA(HWND window, const char* name);
 
-// ---- Scroll bars at a window's edges, and as controls
+// ---- Scroll bars at a window's edges
 
-constexpr int SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2;
-constexpr int SIF_RANGE = 1, SIF_PAGE = 2, SIF_POS = 4, SIF_DISABLENOSCROLL = 8, SIF_TRACKPOS = 0x10,
-              SIF_ALL = 0x17;
+constexpr int SB_HORZ = 0, SB_VERT = 1;
+constexpr int SIF_RANGE = 1, SIF_PAGE = 2, SIF_POS = 4, SIF_DISABLENOSCROLL = 8, SIF_ALL = 0x17;
 struct SCROLLINFO {
     UINT cbSize, fMask;
     int nMin, nMax;
@@ -162,5 +158,4 @@ constexpr int SB_LINEUP = 0, SB_LINELEFT = SB_LINEUP, SB_LINEDOWN = 1, SB_LINERI
 // An edge's bar is hidden while there is nothing to scroll, unless SIF_DISABLENOSCROLL is given. Answers the
 // position.
 int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);
-BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
 BOOL ShowScrollBar(HWND window, int bar, BOOL show);

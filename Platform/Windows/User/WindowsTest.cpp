@@ -58,13 +58,6 @@ TEST(Windows, OrderAndRelations) {
     EXPECT_TRUE(IsChild(parent, inner));
     EXPECT_FALSE(IsChild(first, inner));
     EXPECT_EQ(GetAncestor(inner, GA_ROOT), HWND(parent));
-    std::vector<HWND> all;
-    const auto collect = [](HWND window, LPARAM data) -> BOOL {
-        reinterpret_cast<std::vector<HWND>*>(data)->push_back(window);
-        return TRUE;
-    };
-    EnumChildWindows(parent, collect, LPARAM(&all));
-    EXPECT_THAT(all, ElementsAre(HWND(second), HWND(inner), HWND(first)));
 
     const TestWindow palette(WS_POPUP | WS_VISIBLE, {}, inner), other;
     EXPECT_EQ(GetParent(palette), HWND(parent)) << "the owner is a top window";

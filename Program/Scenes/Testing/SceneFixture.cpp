@@ -7,6 +7,7 @@
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Testing/Screen.h"
 #include "Program/Scenes/Windows.h"
 
 #include <cmath>

@@ -2,7 +2,6 @@
 #include "Core/API/Objects.h"
 #include "Platform/Host/Application.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
-#include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Host/Output/Export/Formats.h"

@@ -1,6 +1,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
+#include "Platform/Windows/User/Testing/Screen.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 namespace {

@@ -201,7 +201,7 @@ TEST_F(HostDialogs, TheModuleDrawsAndTracksItsItem) {
         EXPECT_TRUE(person::Drag(GetDlgItem(dialog, kSlider), {{50, 5}, {100, 5}, {1000, 5}}));
         EXPECT_EQ(GetDialogItemValue(dialog, kSlider), 1);
         EXPECT_GT(GetDialogItemValue(dialog, kGrid), 2);
-        WindowPixels(dialog); // it is drawn when somebody looks
+        UpdateWindow(dialog); // it is drawn when somebody looks
     });
     places.erase(std::unique(places.begin(), places.end()), places.end());
     EXPECT_THAT(places, ElementsAre(10, 20, 30));

@@ -8,54 +8,32 @@
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
-#include "Platform/Windows/Gdi/EnhancedRecords.h"
+#include "Platform/Windows/Gdi/MetafileRecords.h"
 
 #include <algorithm>
 
 namespace {
-// What a record draws as a path, as kDraw... says it; 0 for all that isn't a shape.
-int32_t ShapeOf(DWORD record) {
+// What a metafile's record draws as a path, as kDraw... says it; 0 for all that isn't a shape.
+int32_t ShapeOf(WORD record) {
     switch (record) {
-    case EMR_POLYGON:
-    case EMR_POLYPOLYGON:
-    case EMR_POLYGON16:
-    case EMR_POLYPOLYGON16:
-    case EMR_ELLIPSE:
-    case EMR_RECTANGLE:
-    case EMR_ROUNDRECT:
-    case EMR_CHORD:
-    case EMR_PIE:
-    case EMR_STROKEANDFILLPATH:
+    case META_POLYGON:
+    case META_POLYPOLYGON:
+    case META_ELLIPSE:
+    case META_RECTANGLE:
+    case META_ROUNDRECT:
+    case META_CHORD:
+    case META_PIE:
         return kDrawFrameAndFill;
-    case EMR_POLYBEZIER:
-    case EMR_POLYLINE:
-    case EMR_POLYBEZIERTO:
-    case EMR_POLYLINETO:
-    case EMR_POLYPOLYLINE:
-    case EMR_POLYBEZIER16:
-    case EMR_POLYLINE16:
-    case EMR_POLYBEZIERTO16:
-    case EMR_POLYLINETO16:
-    case EMR_POLYPOLYLINE16:
-    case EMR_POLYDRAW:
-    case EMR_POLYDRAW16:
-    case EMR_ANGLEARC:
-    case EMR_ARC:
-    case EMR_ARCTO:
-    case EMR_LINETO:
-    case EMR_STROKEPATH:
+    case META_POLYLINE:
+    case META_ARC:
+    case META_LINETO:
         return kDrawFrame;
-    case EMR_EXTTEXTOUTA:
-    case EMR_EXTTEXTOUTW:
-    case EMR_FILLPATH:
+    case META_TEXTOUT:
+    case META_EXTTEXTOUT:
         return kDrawFill;
     default:
         return 0;
     }
-}
-
-bool DrawsPath(DWORD record) {
-    return record == EMR_FILLPATH || record == EMR_STROKEPATH || record == EMR_STROKEANDFILLPATH;
 }
 
 // The device has this many units for a point, so that curves keep their shape.
@@ -107,13 +85,12 @@ ColorSpec ToColor(COLORREF color) {
 int32_t TakeColors(HDC dc, bool isText) {
     const ViewDrawProcs& view = *hostGlobals->currentView->drawProcs;
     int32_t drawing = 0;
-    // The record of a plain pen has its style, width and colour at the same places.
-    EXTLOGPEN pen{};
-    if (GetObjectA(GetCurrentObject(dc, OBJ_PEN), sizeof(pen), &pen) &&
-        (pen.elpPenStyle & PS_STYLE_MASK) != PS_NULL) {
-        const ColorSpec color = ToColor(pen.elpColor);
+    LOGPEN pen{};
+    GetObjectA(GetCurrentObject(dc, OBJ_PEN), sizeof(pen), &pen);
+    if (pen.lopnStyle != PS_NULL) {
+        const ColorSpec color = ToColor(pen.lopnColor);
         view.SetViewPen(kFillColor, &color, sizeof(color), nullptr);
-        POINT ends[2] = {{0, 0}, {LONG(pen.elpWidth), 0}};
+        POINT ends[2] = {{0, 0}, {pen.lopnWidth.x, 0}};
         LPtoDP(dc, ends, 2);
         const Fixed width = std::max<Fixed>(std::abs(ends[1].x - ends[0].x) * (kFixedOne / kFineness), 1);
         view.SetViewPenSize(width, width);
@@ -129,42 +106,30 @@ int32_t TakeColors(HDC dc, bool isText) {
     return drawing;
 }
 
-int PlayRecord(HDC dc, HANDLETABLE* handles, const ENHMETARECORD* record, int handleCount, LPARAM data) {
-    bool& isInPath = *reinterpret_cast<bool*>(data);
-    const int32_t shape = isInPath ? 0 : ShapeOf(record->iType);
-    if (record->iType == EMR_BEGINPATH) isInPath = true;
-    if (record->iType == EMR_ENDPATH || record->iType == EMR_ABORTPATH) isInPath = false;
-    if (!shape) {
-        PlayEnhMetaFileRecord(dc, handles, record, UINT(handleCount));
-        return 1;
-    }
-    if (!DrawsPath(record->iType)) {
-        BeginPath(dc);
-        PlayEnhMetaFileRecord(dc, handles, record, UINT(handleCount));
-        EndPath(dc);
-    }
+void DrawRecord(HDC dc, WORD record, const std::function<void()>& play) {
+    const int32_t shape = ShapeOf(record);
+    if (!shape) return play();
+    BeginPath(dc);
+    play();
+    EndPath(dc);
     std::vector<PathPoint> curves;
     std::vector<int32_t> counts;
     TakePath(dc, curves, counts);
     AbortPath(dc);
-    const bool isText = record->iType == EMR_EXTTEXTOUTA || record->iType == EMR_EXTTEXTOUTW;
-    if (const int32_t drawing = TakeColors(dc, isText) & shape; drawing && !counts.empty())
+    if (const int32_t drawing = TakeColors(dc, shape == kDrawFill) & shape; drawing && !counts.empty())
         hostGlobals->currentView->drawProcs->DrawViewCurves(drawing, curves.data(), counts.data(),
                                                             int16_t(counts.size()));
-    return 1;
 }
 
 Status PlayEnhancedMetafile(HENHMETAFILE metafile, RecordingRef) {
-    ENHMETAHEADER header;
-    if (!GetEnhMetaFileHeader(metafile, sizeof(header), &header)) return kBadParameter;
+    const SIZE size = SizeOfMetafile(metafile);
+    if (!size.cx) return kBadParameter;
     const auto units = [](LONG hundredths) { return LONG(hundredths / 2540.0 * 72 * kFineness); };
-    const RECT frame{0, 0, units(header.rclFrame.right - header.rclFrame.left),
-                     units(header.rclFrame.bottom - header.rclFrame.top)};
     const HDC dc = CreateCompatibleDC({});
-    bool isInPath = false;
-    const BOOL isPlayed = EnumEnhMetaFile(dc, metafile, PlayRecord, &isInPath, &frame);
+    PlayRecordByRecord(dc, metafile, {0, 0, units(size.cx), units(size.cy)},
+                       [&](WORD record, const auto& play) { DrawRecord(dc, record, play); });
     DeleteDC(dc);
-    return isPlayed ? kNoError : Status(-1);
+    return kNoError;
 }
 
 // A picture of version 2 begins with its size, its frame in whole points, and these four bytes.

@@ -4,30 +4,31 @@
 #include "Platform/Host/Document/Views/Recording.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/MetafileRecords.h"
 
 namespace {
 class Pictures : public OpenDocument {};
 } // namespace
 
 TEST_F(Pictures, MetafilesBecomeObjectsOfTheirSize) {
-    const RECT frame{0, 0, 2540, 2540}; // an inch
-    const HDC dc = CreateEnhMetaFileA({}, nullptr, &frame, nullptr);
-    SetMapMode(dc, MM_ANISOTROPIC);
-    SetWindowExtEx(dc, 100, 100, nullptr);
-    SetViewportExtEx(dc, 96, 96, nullptr); // an inch of the screen
-    const HBRUSH red = CreateSolidBrush(0x0000FF);
-    const HGDIOBJ brush = SelectObject(dc, red), pen = SelectObject(dc, GetStockObject(NULL_PEN));
-    Ellipse(dc, 0, 0, 51, 51);
-    SelectObject(dc, pen);
-    BeginPath(dc);
-    MoveToEx(dc, 50, 50, nullptr);
-    LineTo(dc, 100, 50);
-    LineTo(dc, 100, 100);
-    EndPath(dc);
-    StrokePath(dc);
-    SelectObject(dc, brush);
-    DeleteObject(red);
-    const HENHMETAFILE metafile = CloseEnhMetaFile(dc);
+    std::vector<WORD> words{1, 9, 0x300, 0, 0, 3, 0, 0, 0}; // a header, for three objects
+    const auto add = [&](WORD function, const std::vector<WORD>& arguments) {
+        words.insert(words.end(), {WORD(arguments.size() + 3), 0, function});
+        words.insert(words.end(), arguments.begin(), arguments.end());
+    };
+    constexpr WORD kWindowSize = 0x020C, kRed = 0x00FF;
+    add(kWindowSize, {100, 100});
+    add(META_CREATEBRUSHINDIRECT, {BS_SOLID, kRed, 0, 0});
+    add(META_CREATEPENINDIRECT, {PS_NULL, 0, 0, 0, 0});
+    add(META_CREATEPENINDIRECT, {PS_SOLID, 0, 0, 0, 0});
+    add(META_SELECTOBJECT, {0});
+    add(META_SELECTOBJECT, {1});
+    add(META_ELLIPSE, {51, 51, 0, 0});
+    add(META_SELECTOBJECT, {2});
+    add(META_POLYLINE, {3, 50, 50, 100, 50, 100, 100});
+    const METAFILEPICT inch{MM_ANISOTROPIC, 2540, 2540, {}};
+    const HENHMETAFILE metafile =
+        SetWinMetaFileBits(UINT(words.size() * 2), reinterpret_cast<const BYTE*>(words.data()), {}, &inch);
 
     const RecordingRef recording = NewRecording();
     ASSERT_EQ(StartRecording(recording), kNoError);

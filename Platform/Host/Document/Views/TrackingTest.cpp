@@ -6,6 +6,7 @@
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
+#include "Platform/Windows/User/Testing/Screen.h"
 
 namespace {
 class TrackingTest : public OpenDocument {

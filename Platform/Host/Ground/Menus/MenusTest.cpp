@@ -49,7 +49,6 @@ TEST_F(MenusTest, AKeyChoosesAModulesCommand) {
     DropMenuCommandsOf(kFirstModule);
     person::PressKey('U', person::kControl);
     EXPECT_EQ(application.Send(kFirstModule, kMsgCountCommands), 1);
-    DestroyAcceleratorTable(accelerators);
 }
 
 TEST_F(MenusTest, ADimmedSubmenuKeepsItsCommands) {

@@ -1,12 +1,12 @@
-// Playing the records of Windows metafiles.
+// Playing the records of metafiles.
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/DeviceContext.h"
 #include "Platform/Windows/Gdi/Dib.h"
 #include "Platform/Windows/Gdi/Draw.h"
-#include "Platform/Windows/Gdi/Metafile.h"
-#include "Platform/Windows/Gdi/PlainRecords.h"
+#include "Platform/Windows/Gdi/MetafileRecords.h"
 #include <algorithm>
 #include <cstring>
+#include <numeric>
 
 namespace gdi {
 
@@ -66,10 +66,10 @@ private:
     bool isSound = true;
 };
 
-class PlainPlayer {
+class RecordPlayer {
 public:
-    PlainPlayer(HDC dc, HANDLETABLE* handles, UINT handleCount, const METARECORD* record)
-        : dc(dc), handles(handles->objectHandle, handleCount), function(record->rdFunction), words(record) {}
+    RecordPlayer(HDC dc, std::span<HGDIOBJ> handles, const METARECORD* record)
+        : dc(dc), handles(handles), function(record->rdFunction), words(record) {}
 
     bool Play() {
         if (const PlainCall* call = FindPlainCall(function)) return PlayCall(*call);
@@ -134,7 +134,26 @@ private:
         for (int i = call.arguments - 1; i >= 0; i--) {
             arguments[size_t(i)] = i == call.color ? int(words.Long()) : words.Number();
         }
+        if (LiesInBox()) {
+            arguments[2]--;
+            arguments[3]--;
+        }
         return words.IsSound() && call.play(dc, arguments);
+    }
+
+    // Shapes that lie in a rectangle. In the mode in which metafiles are played its right and bottom edges
+    // belong to them.
+    bool LiesInBox() const {
+        switch (function) {
+        case META_ELLIPSE:
+        case META_RECTANGLE:
+        case META_ROUNDRECT:
+        case META_ARC:
+        case META_CHORD:
+        case META_PIE:
+            return true;
+        }
+        return false;
     }
 
     bool PlayPolyPolygon() {
@@ -149,7 +168,7 @@ private:
         if (function == META_TEXTOUT) {
             const std::string text = words.Text(words.Next());
             const int y = words.Number(), x = words.Number();
-            return words.IsSound() && TextOutA(dc, x, y, text.data(), int(text.size()));
+            return words.IsSound() && DrawText(x, y, 0, {}, text, {});
         }
         const int y = words.Number(), x = words.Number();
         const size_t length = words.Next();
@@ -166,8 +185,27 @@ private:
         if (words.Left() >= length) {
             for (size_t i = 0; i < length; i++) distances.push_back(words.Number());
         }
-        return ExtTextOutA(dc, x, y, options & (ETO_OPAQUE | ETO_CLIPPED), &box, text.data(), UINT(length),
-                           distances.empty() ? nullptr : distances.data());
+        return DrawText(x, y, options & (ETO_OPAQUE | ETO_CLIPPED), box, text, distances);
+    }
+
+    // Whatever size it gets, the letters stand as they do on the screen.
+    bool DrawText(int x, int y, UINT options, const RECT& box, const std::string& text,
+                  std::vector<int> distances) {
+        if (distances.empty()) distances = DistancesOnScreen(text);
+        return ExtTextOutA(dc, x, y, options, &box, text.data(), UINT(text.size()), distances.data());
+    }
+
+    std::vector<int> DistancesOnScreen(const std::string& text) {
+        DeviceContext& context = *ContextOf(dc);
+        const std::optional<Matrix> outer = std::exchange(context.now.mapping.outer, std::nullopt);
+        context.MappingChanged();
+        std::vector<int> ends(text.size());
+        SIZE size;
+        GetTextExtentExPointA(dc, text.data(), int(text.size()), 0, nullptr, ends.data(), &size);
+        context.now.mapping.outer = outer;
+        context.MappingChanged();
+        std::adjacent_difference(ends.begin(), ends.end(), ends.begin());
+        return ends;
     }
 
     // ---- Objects
@@ -357,11 +395,8 @@ private:
 
 } // namespace
 
-} // namespace gdi
-
-using namespace gdi;
-
-BOOL PlayMetaFileRecord(HDC dc, HANDLETABLE* handles, METARECORD* record, UINT handleCount) {
-    if (!ContextOf(dc) || !handles || !record || record->rdSize < 3) return FALSE;
-    return PlainPlayer(dc, handles, handleCount, record).Play();
+bool PlayRecord(HDC dc, std::vector<HGDIOBJ>& objects, const METARECORD* record) {
+    return record->rdSize >= 3 && RecordPlayer(dc, objects, record).Play();
 }
+
+} // namespace gdi
