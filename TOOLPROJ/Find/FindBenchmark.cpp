@@ -37,7 +37,7 @@ void ChangeAll(benchmark::State& state) {
         const HWND palette = host->FindPaletteWindow(FourCC("fndt"), 0);
         for (const auto& [item, text] : {std::pair{1020, "cat"}, {1021, "tiger"}}) {
             const HWND field = host->GetDialogItemWindow(palette, item);
-            SendMessageA(field, EM_REPLACESEL, 0, reinterpret_cast<LPARAM>(text));
+            SetWindowTextA(field, text);
         }
         const EditStamp before = host->GetEditStamp();
         state.ResumeTiming();

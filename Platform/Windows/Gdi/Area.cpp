@@ -111,17 +111,9 @@ int Area::Complexity() const {
     return Empty() ? NULLREGION : pixman_region32_n_rects(region) == 1 ? SIMPLEREGION : COMPLEXREGION;
 }
 
-bool Area::Holds(int x, int y) const {
-    return pixman_region32_contains_point(region, x, y, nullptr);
-}
-
 bool Area::Meets(const RECT& rectangle) const {
     pixman_box32_t box = FromRect(rectangle);
     return pixman_region32_contains_rectangle(region, &box) != PIXMAN_REGION_OUT;
-}
-
-bool operator==(const Area& a, const Area& b) {
-    return pixman_region32_equal(a.region, b.region);
 }
 
 std::vector<RECT> Area::Rectangles() const {
@@ -130,14 +122,6 @@ std::vector<RECT> Area::Rectangles() const {
     std::vector<RECT> all(static_cast<size_t>(count));
     std::transform(boxes, boxes + count, all.begin(), ToRect);
     return all;
-}
-
-std::string DataOf(const Area& area) {
-    const std::vector<RECT> rectangles = area.Rectangles();
-    const DWORD size = DWORD(rectangles.size() * sizeof(RECT));
-    const RGNDATAHEADER header{sizeof header, RDH_RECTANGLES, DWORD(rectangles.size()), size, area.Box()};
-    std::string data(reinterpret_cast<const char*>(&header), sizeof header);
-    return data.append(reinterpret_cast<const char*>(rectangles.data()), size);
 }
 
 } // namespace gdi

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "Platform/Windows/Gdi/Regions.h"
-#include <string>
 #include <vector>
 
 struct pixman_region32;
@@ -36,9 +35,7 @@ public:
     bool Empty() const;
     RECT Box() const;
     int Complexity() const;
-    bool Holds(int x, int y) const;
     bool Meets(const RECT& rectangle) const;
-    friend bool operator==(const Area& a, const Area& b);
 
     // From top to bottom, and from left to right where they are level.
     std::vector<RECT> Rectangles() const;
@@ -46,8 +43,5 @@ public:
 private:
     pixman_region32* region;
 };
-
-// The area as the record RGNDATA.
-std::string DataOf(const Area& area);
 
 } // namespace gdi

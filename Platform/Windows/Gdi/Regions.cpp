@@ -3,8 +3,6 @@
 #include "Platform/Windows/Gdi/Paint.h"
 #include "Platform/Windows/Gdi/Scan.h"
 #include <algorithm>
-#include <cstring>
-#include <numbers>
 
 using namespace gdi;
 

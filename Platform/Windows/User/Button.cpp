@@ -291,11 +291,6 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case BM_SETCHECK:
         SetCheck(UINT(wParam));
         return 0;
-    case BM_GETSTATE:
-        return check | (pushed ? BST_PUSHED : 0) | (HasFocus() ? BST_FOCUS : 0);
-    case BM_SETSTATE:
-        SetPushed(wParam != 0);
-        return 0;
     case BM_SETSTYLE:
         SetWindowLongA(window, GWL_STYLE,
                        LONG((Style() & ~DWORD(BS_TYPEMASK)) | (DWORD(wParam) & BS_TYPEMASK)));
@@ -304,8 +299,6 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case BM_CLICK:
         if (IsEnabled()) Click();
         return 0;
-    case BM_GETIMAGE:
-        return LRESULT(ToWord(image));
     case BM_SETIMAGE: {
         const HANDLE old = std::exchange(image, FromWord<HANDLE>(uintptr_t(lParam)));
         Redraw();

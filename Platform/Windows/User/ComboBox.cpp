@@ -26,9 +26,7 @@ public:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
 
 private:
-    DWORD Kind() const { return Style() & 3; }
-    bool HasEdit() const { return Kind() != CBS_DROPDOWNLIST; }
-    bool DropsDown() const { return Kind() != CBS_SIMPLE; }
+    bool HasEdit() const { return (Style() & 3) != CBS_DROPDOWNLIST; }
     ListBox& List() const { return *ControlOf<ListBox>(list); }
     int ClosedHeight() const { return fieldHeight + 2 * kEdge + 2; }
     RECT Field() const;
@@ -48,7 +46,7 @@ private:
     LRESULT HandleCommand(int id, int code);
     LRESULT HandleList(UINT message, WPARAM wParam, LPARAM lParam);
 
-    static constexpr int kEdge = 2, kButton = 16, kEditId = 1001, kListId = 1000;
+    static constexpr int kEdge = 2, kButton = 16, kEditId = 1001;
 
     HWND edit, list;
     int fieldHeight = 16, dropHeight = 0, dropWidth = 0;
@@ -61,12 +59,11 @@ RECT ComboBox::Field() const {
     RECT field = ClientArea();
     field.bottom = std::min<LONG>(field.bottom, ClosedHeight());
     InflateRect(&field, -kEdge, -kEdge);
-    if (DropsDown()) field.right -= kButton;
+    field.right -= kButton;
     return field;
 }
 
 bool ComboBox::Create() {
-    constexpr DWORD kListStyle = LBS_NOTIFY | LBS_NOINTEGRALHEIGHT;
     const DWORD scroll = Style() & WS_VSCROLL;
     SetWindowLongA(window, GWL_STYLE, LONG(Style() & ~DWORD(WS_VSCROLL))); // it is the list's
     dropHeight = self.Height();
@@ -75,28 +72,18 @@ bool ComboBox::Create() {
                                WS_CHILD | WS_VISIBLE | (Style() & CBS_AUTOHSCROLL ? ES_AUTOHSCROLL : 0), 0, 0,
                                0, 0, window, HMENU(uint32_t(kEditId)), {}, nullptr);
     if (edit) SetWindowLongPtrA(edit, GWLP_WNDPROC, reinterpret_cast<intptr_t>(EditInComboProcedure));
-    if (DropsDown())
-        list =
-            CreateWindowExA(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, "ComboLBox", "",
-                            WS_POPUP | WS_BORDER | kListStyle | scroll, 0, 0, 0, 0, window, {}, {}, nullptr);
-    else
-        list = CreateWindowExA(WS_EX_CLIENTEDGE, "ListBox", "", WS_CHILD | WS_VISIBLE | kListStyle | scroll,
-                               0, 0, 0, 0, window, HMENU(uint32_t(kListId)), {}, nullptr);
+    list = CreateWindowExA(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, "ComboLBox", "",
+                           WS_POPUP | WS_BORDER | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT | scroll, 0, 0, 0, 0,
+                           window, {}, {}, nullptr);
     if (!list) return false;
-    List().ServeCombo(window, DropsDown());
+    List().ServeCombo(window);
     MeasureField();
     return true;
 }
 
 void ComboBox::MeasureField() {
     fieldHeight = TextMeasure(font).LineHeight() + 2;
-    if (Style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE)) {
-        MEASUREITEMSTRUCT asked{ODT_COMBOBOX, UINT(self.id), UINT(-1), 0, UINT(fieldHeight), 0};
-        SendMessageA(GetParent(window), WM_MEASUREITEM, WPARAM(self.id), LPARAM(&asked));
-        fieldHeight = int(asked.itemHeight);
-    }
-    if (DropsDown())
-        SetWindowPos(window, {}, 0, 0, self.Width(), dropHeight, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(window, {}, 0, 0, self.Width(), dropHeight, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     LayOut();
 }
 
@@ -104,9 +91,6 @@ void ComboBox::LayOut() {
     const RECT field = Field();
     if (edit)
         MoveWindow(edit, field.left, field.top, field.right - field.left, field.bottom - field.top, TRUE);
-    const RECT area = ClientArea();
-    if (!DropsDown())
-        MoveWindow(list, 0, ClosedHeight(), area.right, std::max<int>(area.bottom - ClosedHeight(), 0), TRUE);
 }
 
 std::string ComboBox::ChosenText() const {
@@ -139,7 +123,7 @@ int ComboBox::WidestItem() const {
 }
 
 void ComboBox::DropDown() {
-    if (dropped || !DropsDown()) return;
+    if (dropped) return;
     Notify(CBN_DROPDOWN);
     dropped = true;
     chosenBefore = List().current;
@@ -148,15 +132,10 @@ void ComboBox::DropDown() {
     // As many whole items as there is room for.
     constexpr int kBorder = 2;
     const int room = dropHeight - ClosedHeight() - kBorder;
-    int height = 0, scrollBar = 0;
-    for (const ListItem& item : List().items) {
-        if (height > 0 && height + item.height > room) {
-            scrollBar = GetSystemMetrics(SM_CXVSCROLL);
-            break;
-        }
-        height += item.height;
-    }
-    height = std::max(height, List().itemHeight) + kBorder;
+    const int itemHeight = List().itemHeight, fitting = std::max(room / itemHeight, 1);
+    const int shown = std::clamp(List().Count(), 1, fitting);
+    const int height = shown * itemHeight + kBorder;
+    const int scrollBar = List().Count() > fitting ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     const int width =
         std::max({int(place.right - place.left), dropWidth, WidestItem() + scrollBar + kBorder});
     const bool fitsBelow = place.bottom + height <= GetSystemMetrics(SM_CYSCREEN);
@@ -234,30 +213,12 @@ void ComboBox::Paint() const {
     FillRect(dc, &frame, IsEnabled() ? dc.Background() : GetSysColorBrush(COLOR_BTNFACE));
     DrawEdge(dc, &frame, EDGE_SUNKEN, BF_RECT | BF_ADJUST);
     RECT button{frame.right - kButton, frame.top, frame.right, frame.bottom};
-    if (DropsDown())
-        DrawFrameControl(dc, &button, DFC_SCROLL,
-                         DFCS_SCROLLCOMBOBOX | (dropped ? DFCS_PUSHED : 0) |
-                             (IsEnabled() ? 0 : DFCS_INACTIVE));
+    DrawFrameControl(dc, &button, DFC_SCROLL,
+                     DFCS_SCROLLCOMBOBOX | (dropped ? DFCS_PUSHED : 0) | (IsEnabled() ? 0 : DFCS_INACTIVE));
     if (HasEdit()) return;
     RECT field = Field();
     InflateRect(&field, -1, -1);
-    const int item = List().current;
     const bool marked = HasFocus() && !dropped;
-    if (List().IsOwnerDrawn()) {
-        const UINT state =
-            ODS_COMBOBOXEDIT | (marked ? ODS_SELECTED | ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
-        DRAWITEMSTRUCT asked{ODT_COMBOBOX,
-                             UINT(self.id),
-                             UINT(item),
-                             ODA_DRAWENTIRE,
-                             state,
-                             window,
-                             dc,
-                             field,
-                             item >= 0 ? List().items[size_t(item)].data : 0};
-        SendMessageA(GetParent(window), WM_DRAWITEM, WPARAM(self.id), LPARAM(&asked));
-        return;
-    }
     if (marked) Fill(dc, field, COLOR_HIGHLIGHT);
     SetTextColor(dc, GetSysColor(marked        ? COLOR_HIGHLIGHTTEXT
                                  : IsEnabled() ? COLOR_WINDOWTEXT
@@ -327,33 +288,11 @@ LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
         if (message == CB_SETCURSEL || chosen >= 0) ShowChosen();
         return chosen;
     }
-    case CB_SHOWDROPDOWN:
-        wParam ? DropDown() : CloseUp(true);
-        return TRUE;
     case CB_GETDROPPEDSTATE:
         return dropped;
-    case CB_GETDROPPEDWIDTH:
-        return std::max(dropWidth, self.Width());
     case CB_SETDROPPEDWIDTH:
         dropWidth = int(wParam);
         return dropWidth;
-    case CB_GETDROPPEDCONTROLRECT: {
-        RECT& place = *reinterpret_cast<RECT*>(lParam);
-        GetWindowRect(window, &place);
-        place.bottom = place.top + std::max(dropHeight, ClosedHeight());
-        return TRUE;
-    }
-    case CB_GETITEMHEIGHT:
-        return int(wParam) == -1 ? fieldHeight : SendMessageA(list, LB_GETITEMHEIGHT, wParam, 0);
-    case CB_SETITEMHEIGHT:
-        if (int(wParam) != -1) return SendMessageA(list, LB_SETITEMHEIGHT, wParam, lParam);
-        fieldHeight = int(lParam);
-        SetWindowPos(window, {}, 0, 0, self.Width(), dropHeight, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-        return 0;
-    case CB_LIMITTEXT:
-        return SendMessageA(edit, EM_LIMITTEXT, wParam, 0);
-    case CB_GETEDITSEL:
-        return SendMessageA(edit, EM_GETSEL, wParam, lParam);
     case CB_SETEDITSEL:
         return SendMessageA(edit, EM_SETSEL, WPARAM(int16_t(LOWORD(uintptr_t(lParam)))),
                             int16_t(HIWORD(uintptr_t(lParam))));
@@ -372,7 +311,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_WINDOWPOSCHANGING: {
         // The height that a program gives is that with the list.
         WINDOWPOS& position = *reinterpret_cast<WINDOWPOS*>(lParam);
-        if (!list || !DropsDown() || (position.flags & SWP_NOSIZE)) return 0;
+        if (!list || (position.flags & SWP_NOSIZE)) return 0;
         if (position.cy != ClosedHeight()) dropHeight = position.cy;
         position.cy = ClosedHeight();
         return 0;

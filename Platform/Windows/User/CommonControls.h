@@ -19,7 +19,6 @@ BOOL ImageList_Destroy(HIMAGELIST list);
 // Both answer the first new picture's number, or -1. The bitmaps stay the caller's.
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF mask);
-BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 BOOL ImageList_Draw(HIMAGELIST list, int image, HDC dc, int x, int y, UINT style);
 
 // ---- What all of them send with WM_NOTIFY, besides their own
@@ -53,8 +52,7 @@ struct TBBUTTON {
     uintptr_t dwData;
     const char* iString; // its text, or null
 };
-constexpr BYTE TBSTATE_CHECKED = 1, TBSTATE_PRESSED = 2, TBSTATE_ENABLED = 4, TBSTATE_HIDDEN = 8,
-               TBSTATE_INDETERMINATE = 0x10;
+constexpr BYTE TBSTATE_CHECKED = 1, TBSTATE_PRESSED = 2, TBSTATE_ENABLED = 4, TBSTATE_INDETERMINATE = 0x10;
 constexpr BYTE TBSTATE_WRAP = 0x20; // the last of its row
 // of buttons
 constexpr int TBSTYLE_BUTTON = 0, TBSTYLE_SEP = 1, TBSTYLE_CHECK = 2, TBSTYLE_GROUP = 4,
@@ -64,18 +62,14 @@ constexpr int TBSTYLE_FLAT = 0x800;
 constexpr int TBSTYLE_LIST = 0x1000;       // texts beside the images
 constexpr int TBSTYLE_EX_DRAWDDARROWS = 1; // an extended style: an arrow beside drop-down buttons
 constexpr int TB_ENABLEBUTTON = WM_USER + 1, TB_CHECKBUTTON = WM_USER + 2, TB_PRESSBUTTON = WM_USER + 3,
-              TB_HIDEBUTTON = WM_USER + 4, TB_INDETERMINATE = WM_USER + 5, TB_ISBUTTONENABLED = WM_USER + 9,
+              TB_INDETERMINATE = WM_USER + 5, TB_ISBUTTONENABLED = WM_USER + 9,
               TB_ISBUTTONCHECKED = WM_USER + 10, TB_ISBUTTONPRESSED = WM_USER + 11,
-              TB_ISBUTTONHIDDEN = WM_USER + 12, TB_ISBUTTONINDETERMINATE = WM_USER + 13,
-              TB_SETSTATE = WM_USER + 17, TB_GETSTATE = WM_USER + 18, TB_ADDBITMAP = WM_USER + 19,
-              TB_ADDBUTTONS = WM_USER + 20, TB_INSERTBUTTON = WM_USER + 21, TB_DELETEBUTTON = WM_USER + 22,
-              TB_GETBUTTON = WM_USER + 23, TB_BUTTONCOUNT = WM_USER + 24, TB_COMMANDTOINDEX = WM_USER + 25,
-              TB_GETITEMRECT = WM_USER + 29, TB_BUTTONSTRUCTSIZE = WM_USER + 30,
-              TB_SETBUTTONSIZE = WM_USER + 31, TB_SETBITMAPSIZE = WM_USER + 32, TB_AUTOSIZE = WM_USER + 33,
-              TB_SETROWS = WM_USER + 39, TB_GETROWS = WM_USER + 40, TB_SETIMAGELIST = WM_USER + 48,
-              TB_GETRECT = WM_USER + 51, TB_GETBUTTONSIZE = WM_USER + 58, TB_GETBUTTONINFO = WM_USER + 65,
-              TB_SETBUTTONINFO = WM_USER + 66, TB_SETEXTENDEDSTYLE = WM_USER + 84,
-              TB_GETEXTENDEDSTYLE = WM_USER + 85;
+              TB_ISBUTTONINDETERMINATE = WM_USER + 13, TB_ADDBITMAP = WM_USER + 19,
+              TB_ADDBUTTONS = WM_USER + 20, TB_BUTTONCOUNT = WM_USER + 24, TB_COMMANDTOINDEX = WM_USER + 25,
+              TB_BUTTONSTRUCTSIZE = WM_USER + 30, TB_SETBUTTONSIZE = WM_USER + 31,
+              TB_SETBITMAPSIZE = WM_USER + 32, TB_AUTOSIZE = WM_USER + 33, TB_SETROWS = WM_USER + 39,
+              TB_GETRECT = WM_USER + 51, TB_GETBUTTONINFO = WM_USER + 65, TB_SETBUTTONINFO = WM_USER + 66,
+              TB_SETEXTENDEDSTYLE = WM_USER + 84;
 struct TBADDBITMAP {
     HINSTANCE hInst; // 0: nID is a bitmap's handle
     uintptr_t nID;
@@ -106,9 +100,8 @@ struct NMTOOLBARA {
 // ---- Tabs: class "SysTabControl32"
 
 constexpr int TCS_FOCUSNEVER = 0x8000;
-constexpr int TCM_GETITEMCOUNT = 0x1304, TCM_GETITEM = 0x1305, TCM_SETITEM = 0x1306, TCM_INSERTITEM = 0x1307,
-              TCM_DELETEITEM = 0x1308, TCM_DELETEALLITEMS = 0x1309, TCM_GETITEMRECT = 0x130A,
-              TCM_GETCURSEL = 0x130B, TCM_SETCURSEL = 0x130C, TCM_HITTEST = 0x130D;
+constexpr int TCM_GETITEMCOUNT = 0x1304, TCM_GETITEM = 0x1305, TCM_INSERTITEM = 0x1307,
+              TCM_GETITEMRECT = 0x130A, TCM_GETCURSEL = 0x130B, TCM_SETCURSEL = 0x130C;
 constexpr int TCM_ADJUSTRECT =
     0x1328; // wParam 1: from the pages' area to the control's size, 0: the other way
 constexpr int TCIF_TEXT = 1, TCIF_PARAM = 8;
@@ -119,37 +112,19 @@ struct TCITEMA {
     int cchTextMax, iImage;
     LPARAM lParam;
 };
-struct TCHITTESTINFO {
-    POINT pt;
-    UINT flags;
-};
 constexpr UINT TCN_SELCHANGE = UINT(-551),
                TCN_SELCHANGING = UINT(-552); // an answer other than 0 keeps the tab
 
 // ---- Tool tips: class "tooltips_class32"
 
-constexpr int TTS_NOPREFIX = 2;
-constexpr int TTF_IDISHWND = 1, TTF_SUBCLASS = 0x10;
-constexpr int TTM_ACTIVATE = WM_USER + 1, TTM_ADDTOOL = WM_USER + 4, TTM_DELTOOL = WM_USER + 5,
-              TTM_NEWTOOLRECT = WM_USER + 6, TTM_RELAYEVENT = WM_USER + 7, TTM_GETTEXT = WM_USER + 11,
-              TTM_UPDATETIPTEXT = WM_USER + 12, TTM_GETTOOLCOUNT = WM_USER + 13;
-inline char* const LPSTR_TEXTCALLBACKA = reinterpret_cast<char*>(intptr_t(-1));
+constexpr int TTF_IDISHWND = 1;
+constexpr int TTM_ADDTOOL = WM_USER + 4, TTM_DELTOOL = WM_USER + 5, TTM_RELAYEVENT = WM_USER + 7;
 struct TOOLINFOA {
-    UINT cbSize, uFlags;
+    UINT cbSize, uFlags; // TTF_IDISHWND
     HWND hwnd;
-    uintptr_t uId; // a number, or with TTF_IDISHWND a window
+    uintptr_t uId; // the tool's window
     RECT rect;
     HINSTANCE hinst;
-    char* lpszText; // the number of a string resource of hinst, or LPSTR_TEXTCALLBACKA to be asked with
-                    // TTN_NEEDTEXT
-    LPARAM lParam;
-};
-constexpr UINT TTN_NEEDTEXT = UINT(-520);
-struct NMTTDISPINFOA {
-    NMHDR hdr;
     char* lpszText;
-    char szText[80];
-    HINSTANCE hinst;
-    UINT uFlags;
     LPARAM lParam;
 };

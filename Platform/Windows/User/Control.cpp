@@ -14,10 +14,6 @@ LRESULT StandardControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_ENABLE:
         Redraw();
         return 0;
-    case WM_SETREDRAW:
-        DefWindowProcA(window, message, wParam, lParam);
-        Redraw(); // what changed meanwhile
-        return 0;
     case WM_SETTEXT: {
         const LRESULT result = DefWindowProcA(window, message, wParam, lParam);
         Redraw();

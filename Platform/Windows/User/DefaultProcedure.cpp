@@ -85,9 +85,6 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
     }
     case WM_ERASEBKGND:
         return Erase(*window, FromWord<HDC>(wParam));
-    case WM_SETREDRAW:
-        window->redraw = wParam != 0;
-        return 0;
     case WM_SETTEXT:
         window->text = lParam ? reinterpret_cast<const char*>(lParam) : "";
         if (window->Has(WS_CAPTION)) DrawFrameAgain(*window);
@@ -129,8 +126,6 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
         return SendMessageA(handle, WM_CONTEXTMENU, ToWord(handle), MAKELPARAM(onScreen.x, onScreen.y));
     }
     case WM_CONTEXTMENU:
-    case WM_MOUSEWHEEL:
-    case WM_HELP:
         return window->Has(WS_CHILD) ? SendMessageA(window->parent->handle, message, wParam, lParam) : 0;
     case WM_CTLCOLORMSGBOX:
     case WM_CTLCOLOREDIT:

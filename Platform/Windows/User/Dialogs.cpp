@@ -188,8 +188,7 @@ BOOL MapDialogRect(HWND handle, RECT* rectangle) {
 namespace {
 // Messages whose answer a dialog procedure gives as it is.
 bool AnswersItself(UINT message) {
-    return (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC) || message == WM_INITDIALOG ||
-           message == WM_COMPAREITEM;
+    return (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC) || message == WM_INITDIALOG;
 }
 
 void SaveFocus(Window& window) {
@@ -251,9 +250,6 @@ LRESULT DefDlgProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
         state->defaultId = int(wParam);
         MarkDefaultButton(handle);
         return TRUE;
-    case WM_NEXTDLGCTL:
-        SetFocus(lParam ? FromWord<HWND>(wParam) : GetNextDlgTabItem(handle, GetFocus(), wParam != 0));
-        return 0;
     default:
         break;
     }

@@ -14,8 +14,8 @@ constexpr int DS_CENTER = 0x800;
 constexpr int IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7;
 
 // Answers 1 for a message that it has dealt with. An answer that a message needs is put into DWLP_MSGRESULT
-// first; those to WM_CTLCOLOR... and WM_COMPAREITEM are given as they are. For
-// WM_INITDIALOG, 1 lets the system put the focus on the first control.
+// first; those to WM_CTLCOLOR... are given as they are. For WM_INITDIALOG, 1 lets the system put the focus on
+// the first control.
 using DLGPROC = intptr_t (*)(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
 
 // A window class for dialogs needs so many extra bytes; its own follow them.

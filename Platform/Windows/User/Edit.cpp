@@ -4,7 +4,6 @@
 #include "Platform/Windows/User/StandardControls.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace user {
 void Edit::PressKey(int key) {
@@ -64,22 +63,15 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         Copy();
         return 0;
     case WM_CUT:
-    case WM_CLEAR:
-        if (message == WM_CUT) Copy();
+        Copy();
         if (anchor != caret && !(Style() & ES_READONLY)) Replace("", true);
         return 0;
     case WM_PASTE:
         if (!(Style() & ES_READONLY)) Paste();
         return 0;
-    case WM_UNDO:
     case EM_UNDO:
         Undo();
         return before.isThere;
-    case EM_CANUNDO:
-        return before.isThere;
-    case EM_EMPTYUNDOBUFFER:
-        before = {};
-        return 0;
     case EM_GETSEL:
         if (wParam) *reinterpret_cast<DWORD*>(wParam) = DWORD(SelectionStart());
         if (lParam) *reinterpret_cast<DWORD*>(lParam) = DWORD(SelectionEnd());
@@ -90,29 +82,9 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         else
             Select(wParam, int(lParam) == -1 ? text.size() : size_t(lParam));
         return 0;
-    case EM_REPLACESEL:
-        Replace(reinterpret_cast<const char*>(lParam), false);
-        return 0;
     case EM_LIMITTEXT:
         limit = wParam ? wParam : 30000;
         return 0;
-    case EM_GETLIMITTEXT:
-        return LRESULT(limit);
-    case EM_GETMODIFY:
-        return modified;
-    case EM_SETMODIFY:
-        modified = wParam != 0;
-        return 0;
-    case EM_SETPASSWORDCHAR:
-        password = char(wParam);
-        Redraw();
-        return 0;
-    case EM_SETREADONLY: {
-        const LONG style = LONG(Style());
-        SetWindowLongA(window, GWL_STYLE, wParam ? style | ES_READONLY : style & ~ES_READONLY);
-        Redraw();
-        return TRUE;
-    }
     default:
         return HandleLines(message, wParam, lParam);
     }
@@ -120,48 +92,7 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
 
 // Messages about lines and places.
 LRESULT Edit::HandleLines(UINT message, WPARAM wParam, LPARAM lParam) {
-    const auto lineOf = [&](WPARAM position) {
-        return LineAt(lines, int(position) == -1 ? SelectionStart() : position);
-    };
     switch (message) {
-    case EM_GETLINECOUNT:
-        return LRESULT(lines.size());
-    case EM_LINEFROMCHAR:
-        return LRESULT(lineOf(wParam));
-    case EM_LINELENGTH:
-        return LRESULT(lines[lineOf(wParam)].length);
-    case EM_LINEINDEX: {
-        const size_t line = int(wParam) == -1 ? LineAt(lines, caret) : wParam;
-        return line < lines.size() ? LRESULT(lines[line].start) : -1;
-    }
-    case EM_GETLINE: {
-        char* buffer = reinterpret_cast<char*>(lParam);
-        WORD size; // stands in the buffer; the line isn't ended with a zero
-        std::memcpy(&size, buffer, sizeof size);
-        return wParam < lines.size()
-                   ? LRESULT(text.substr(lines[wParam].start, lines[wParam].length).copy(buffer, size))
-                   : 0;
-    }
-    case EM_GETFIRSTVISIBLELINE:
-        return LRESULT(firstLine);
-    case EM_LINESCROLL:
-        ScrollLines(int(lParam));
-        return TRUE;
-    case EM_SCROLLCARET:
-        ScrollToCaret();
-        Redraw();
-        return TRUE;
-    case EM_POSFROMCHAR: {
-        const POINT point = PointOfCharacter(std::min<size_t>(wParam, text.size()));
-        return MAKELPARAM(point.x, point.y);
-    }
-    case EM_CHARFROMPOS: {
-        const size_t position = CharacterAt(PointOf(lParam));
-        return MAKELPARAM(int(position), int(LineAt(lines, position)));
-    }
-    case EM_GETRECT:
-        *reinterpret_cast<RECT*>(lParam) = TextArea();
-        return 0;
     case WM_VSCROLL:
         if (LOWORD(wParam) == SB_LINEUP || LOWORD(wParam) == SB_LINEDOWN)
             ScrollLines(LOWORD(wParam) == SB_LINEUP ? -1 : 1);
@@ -177,12 +108,9 @@ LRESULT Edit::HandleLines(UINT message, WPARAM wParam, LPARAM lParam) {
 
 LRESULT Edit::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_NCCREATE: {
-        const auto& create = *reinterpret_cast<const CREATESTRUCTA*>(lParam);
-        text = create.lpszName;
-        if (Style() & ES_PASSWORD) password = '*';
+    case WM_NCCREATE:
+        text = reinterpret_cast<const CREATESTRUCTA*>(lParam)->lpszName;
         return TRUE;
-    }
     case WM_SIZE:
         Relayout();
         return 0;

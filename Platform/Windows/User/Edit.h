@@ -30,12 +30,10 @@ private:
     // EditView.cpp
     RECT TextArea() const;
     int LineHeight() const { return TextMeasure(font).LineHeight(); }
-    std::string Shown() const { return password ? std::string(text.size(), password) : text; }
     void Relayout();
     POINT PointOfCharacter(size_t position) const;
     size_t CharacterAt(POINT point) const;
     size_t Beside(size_t position, bool backwards) const;
-    int LineStartX(const EditLine& line, const TextMeasure& measure) const;
 
     void Select(size_t newAnchor, size_t newCaret);
     void MoveCaret(size_t position);
@@ -56,8 +54,6 @@ private:
     int scrolledPixels = 0;
     size_t firstLine = 0;
     size_t limit = 30000;
-    char password = 0;
-    bool modified = false;
     struct {
         std::string text;
         size_t anchor = 0, caret = 0;

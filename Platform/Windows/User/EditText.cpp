@@ -6,20 +6,7 @@
 #include <utility>
 
 namespace user {
-namespace {
-std::string copiedText; // what all edit controls cut, copy and paste
-
-// In code page 1252, whose capitals lie 32 below the small letters, the accented ones too.
-void ChangeCase(std::string& text, bool toCapitals) {
-    constexpr uint8_t kTimes = 0xD7, kDivide = 0xF7;
-    for (char& character : text) {
-        const uint8_t code = uint8_t(character) & ~uint8_t(0x20);
-        const bool isLetter = (code >= 'A' && code <= 'Z') || (code >= 0xC0 && code <= 0xDE);
-        if (isLetter && uint8_t(character) != kTimes && uint8_t(character) != kDivide)
-            character = char(toCapitals ? code : code | 0x20);
-    }
-}
-} // namespace
+static std::string copiedText; // what all edit controls cut, copy and paste
 
 LRESULT Edit::SetText(const char* newText) {
     text = newText ? newText : "";
@@ -27,7 +14,6 @@ LRESULT Edit::SetText(const char* newText) {
     anchor = caret = 0;
     scrolledPixels = 0;
     firstLine = 0;
-    modified = false;
     before = {};
     Relayout();
     Redraw();
@@ -47,12 +33,9 @@ void Edit::Replace(std::string added, bool byUser) {
         Notify(EN_MAXTEXT);
         if (added.empty() && removed == 0) return;
     }
-    if (Style() & ES_UPPERCASE) ChangeCase(added, true);
-    if (Style() & ES_LOWERCASE) ChangeCase(added, false);
     before = {text, anchor, caret, true};
     text.replace(start, removed, added);
     anchor = caret = start + added.size();
-    modified = true;
     Relayout();
     ScrollToCaret();
     PlaceCaret();
@@ -94,12 +77,8 @@ void Edit::Type(char character) {
     } else if (character == '\r') {
         if (IsMultiline()) Replace("\r\n", true);
     } else if (uint8_t(character) >= ' ' || (character == '\t' && IsMultiline())) {
-        if ((Style() & ES_NUMBER) && (character < '0' || character > '9'))
-            MessageBeep(0);
-        else {
-            if (uint8_t(character) >= 0x80) UseCharacterSet(person::KeyboardSet());
-            Replace(std::string(1, character), true);
-        }
+        if (uint8_t(character) >= 0x80) UseCharacterSet(person::KeyboardSet());
+        Replace(std::string(1, character), true);
     }
 }
 
@@ -125,7 +104,6 @@ void Edit::Paste() {
 }
 
 void Edit::Copy() const {
-    if (anchor != caret && !password)
-        copiedText = text.substr(SelectionStart(), SelectionEnd() - SelectionStart());
+    if (anchor != caret) copiedText = text.substr(SelectionStart(), SelectionEnd() - SelectionStart());
 }
 } // namespace user

@@ -28,19 +28,12 @@ void Edit::Relayout() {
     SetScrollInfo(window, SB_VERT, &info, TRUE);
 }
 
-int Edit::LineStartX(const EditLine& line, const TextMeasure& measure) const {
-    const RECT area = TextArea();
-    if (!(Style() & (ES_CENTER | ES_RIGHT))) return area.left - scrolledPixels;
-    const int free = area.right - area.left - int(measure.Extent(Shown().substr(line.start, line.length)).cx);
-    return area.left + std::max(0, Style() & ES_CENTER ? free / 2 : free);
-}
-
 POINT Edit::PointOfCharacter(size_t position) const {
     const TextMeasure measure(font);
     const size_t number = LineAt(lines, position);
     const EditLine& line = lines[number];
     const size_t before = std::min(position, line.End()) - line.start;
-    return {LineStartX(line, measure) + measure.Extent(Shown().substr(line.start, before)).cx,
+    return {TextArea().left - scrolledPixels + measure.Extent(text.substr(line.start, before)).cx,
             TextArea().top + (int(number) - int(firstLine)) * measure.LineHeight()};
 }
 
@@ -48,8 +41,8 @@ size_t Edit::CharacterAt(POINT point) const {
     const TextMeasure measure(font);
     const int row = (point.y - TextArea().top) / measure.LineHeight() + int(firstLine);
     const EditLine& line = lines[size_t(std::clamp(row, 0, int(lines.size()) - 1))];
-    const std::string shown = Shown().substr(line.start, line.length);
-    const int x = point.x - LineStartX(line, measure);
+    const std::string shown = text.substr(line.start, line.length);
+    const int x = point.x - TextArea().left - scrolledPixels;
     std::vector<int> ends(shown.size() + 1);
     SIZE size;
     GetTextExtentExPointA(measure, shown.c_str(), int(shown.size()), 0, nullptr, ends.data(), &size);
@@ -109,8 +102,8 @@ void Edit::MoveCaret(size_t position) {
 }
 
 void Edit::DrawLine(HDC dc, const EditLine& line, int y, const TextMeasure& measure) const {
-    const std::string shown = Shown().substr(line.start, line.length);
-    const int x = LineStartX(line, measure);
+    const std::string shown = text.substr(line.start, line.length);
+    const int x = TextArea().left - scrolledPixels;
     TextOutA(dc, x, y, shown.c_str(), int(shown.size()));
     const size_t from = std::max(SelectionStart(), line.start), to = std::min(SelectionEnd(), line.End());
     if (from >= to || (!HasFocus() && !(Style() & ES_NOHIDESEL))) return;

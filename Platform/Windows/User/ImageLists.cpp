@@ -98,14 +98,6 @@ int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF transparent) {
                [&](const user::Icon& image, int) { return user::TakeMask(image.color, transparent); });
 }
 
-BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
-    const ImageList* list = Find(handle);
-    if (!list) return FALSE;
-    *width = list->width;
-    *height = list->height;
-    return TRUE;
-}
-
 BOOL ImageList_Draw(HIMAGELIST handle, int image, HDC dc, int x, int y, UINT style) {
     const ImageList* list = Find(handle);
     if (!list || image < 0 || image >= int(list->images.size())) return FALSE;

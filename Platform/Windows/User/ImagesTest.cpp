@@ -79,17 +79,6 @@ TEST(Images, CursorsAndIconsFromResources) {
     EXPECT_TRUE(LoadIconA({}, IDI_QUESTION));
 }
 
-TEST(Images, ShownOnesStayTheProgramsOwn) {
-    const TestWindow window;
-    const HWND control = CreateWindowExA(0, "Static", "#60", SS_BITMAP | WS_CHILD, 0, 0, 20, 20, window, {},
-                                         TestModule(), nullptr);
-    const HBITMAP bitmap = CreateBitmap(5, 5, 1, 32, nullptr);
-    const HBITMAP old(uint32_t(SendMessageA(control, STM_SETIMAGE, IMAGE_BITMAP, LPARAM(bitmap.Number()))));
-    EXPECT_TRUE(DeleteObject(old)) << "the resource that it showed first is the caller's now";
-    DestroyWindow(control);
-    EXPECT_TRUE(DeleteObject(bitmap));
-}
-
 TEST(Images, ImageLists) {
     const HIMAGELIST list = ImageList_LoadImageA(TestModule(), MAKEINTRESOURCEA(60), 16, 0,
                                                  RGB(0xC0, 0xC0, 0xC0), IMAGE_BITMAP, 0);

@@ -88,7 +88,7 @@ void ForgetContextsOf(const Window& window) {
 }
 
 Window* FirstToPaint(Window& window) {
-    if (!window.Has(WS_VISIBLE) || !window.redraw) return nullptr;
+    if (!window.Has(WS_VISIBLE)) return nullptr;
     if (window.frameInvalid || !window.invalid.Empty()) return &window;
     for (Window* child : window.children)
         if (Window* found = FirstToPaint(*child)) return found;
@@ -113,7 +113,7 @@ HBRUSH BackgroundBrush(HBRUSH background) {
 }
 
 static void Invalidate(Window& window, gdi::Area area, UINT flags) {
-    if (!window.Has(WS_VISIBLE) || !window.redraw) return;
+    if (!window.Has(WS_VISIBLE)) return;
     if (flags & RDW_FRAME) window.frameInvalid = true;
     area.Combine(gdi::Area(window.ClientArea()), RGN_AND);
     if (area.Empty()) return;
@@ -141,7 +141,7 @@ static void Validate(Window& window, const gdi::Area& area, UINT flags) {
 }
 
 static void UpdateAll(Window& window) {
-    if (!window.Has(WS_VISIBLE) || !window.redraw) return;
+    if (!window.Has(WS_VISIBLE)) return;
     PaintNow(window);
     std::vector<HWND> children;
     for (const Window* child : window.children) children.push_back(child->handle);

@@ -8,9 +8,7 @@ namespace {
 class Static : public StandardControl {
 public:
     using StandardControl::StandardControl;
-    ~Static() override {
-        if (ownsImage) DeleteObject(HBITMAP(image));
-    }
+    ~Static() override { DeleteObject(HBITMAP(image)); } // icons are none of these objects, and stay
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
 
 private:
@@ -21,10 +19,8 @@ private:
     void DrawByOwner(HDC dc) const;
     SIZE ImageSize() const;
     void LoadImage();
-    HANDLE SetImage(HANDLE newImage);
 
     HANDLE image;
-    bool ownsImage = false;
 };
 
 SIZE Static::ImageSize() const {
@@ -35,30 +31,17 @@ SIZE Static::ImageSize() const {
     return {size.bmWidth, size.bmHeight};
 }
 
-// The control takes the size of its image, unless it is to be centred.
-HANDLE Static::SetImage(HANDLE newImage) {
-    const HANDLE old = std::exchange(image, newImage);
-    ownsImage = false; // the old one is the caller's now
-    const SIZE size = ImageSize();
-    if (image && !(Style() & SS_CENTERIMAGE)) {
-        RECT frame{0, 0, size.cx, size.cy};
-        AdjustWindowRectEx(&frame, Style(), FALSE, self.extendedStyle);
-        SetWindowPos(window, {}, 0, 0, frame.right - frame.left, frame.bottom - frame.top,
-                     SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-    }
-    Redraw();
-    return old;
-}
-
-// The text names the resource.
+// The text names the resource. The control takes the size of its image, unless it is to be centred.
 void Static::LoadImage() {
     if (self.text.empty()) return;
-    if (Type() == SS_ICON) {
-        SetImage(LoadIconA(self.instance, self.text.c_str()));
-    } else if (Type() == SS_BITMAP) {
-        SetImage(LoadBitmapA(self.instance, self.text.c_str()));
-        ownsImage = true;
-    }
+    if (Type() == SS_ICON) image = LoadIconA(self.instance, self.text.c_str());
+    if (Type() == SS_BITMAP) image = LoadBitmapA(self.instance, self.text.c_str());
+    if (!image || (Style() & SS_CENTERIMAGE)) return;
+    const SIZE size = ImageSize();
+    RECT frame{0, 0, size.cx, size.cy};
+    AdjustWindowRectEx(&frame, Style(), FALSE, self.extendedStyle);
+    SetWindowPos(window, {}, 0, 0, frame.right - frame.left, frame.bottom - frame.top,
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void Static::DrawImage(HDC dc) const {
@@ -152,13 +135,6 @@ LRESULT Static::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_LBUTTONDBLCLK:
         Notify(STN_DBLCLK);
         return 0;
-    case STM_GETICON:
-    case STM_GETIMAGE:
-        return LRESULT(ToWord(image));
-    case STM_SETICON:
-        return LRESULT(ToWord(SetImage(FromWord<HANDLE>(wParam))));
-    case STM_SETIMAGE:
-        return LRESULT(ToWord(SetImage(FromWord<HANDLE>(uintptr_t(lParam)))));
     default:
         break;
     }

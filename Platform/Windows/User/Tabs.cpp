@@ -113,14 +113,6 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         Redraw();
         return LRESULT(place);
     }
-    case TCM_SETITEM: {
-        const auto& given = *reinterpret_cast<const TCITEMA*>(lParam);
-        if (!isItem) return FALSE;
-        if (given.mask & TCIF_TEXT) items[wParam].text = given.pszText;
-        if (given.mask & TCIF_PARAM) items[wParam].data = given.lParam;
-        Redraw();
-        return TRUE;
-    }
     case TCM_GETITEM: {
         auto& asked = *reinterpret_cast<TCITEMA*>(lParam);
         if (!isItem) return FALSE;
@@ -129,17 +121,6 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         if (asked.mask & TCIF_PARAM) asked.lParam = items[wParam].data;
         return TRUE;
     }
-    case TCM_DELETEITEM:
-        if (!isItem) return FALSE;
-        items.erase(items.begin() + ptrdiff_t(wParam));
-        if (int(wParam) <= current) current--;
-        Redraw();
-        return TRUE;
-    case TCM_DELETEALLITEMS:
-        items.clear();
-        current = -1;
-        Redraw();
-        return TRUE;
     case TCM_GETITEMCOUNT:
         return LRESULT(items.size());
     case TCM_GETITEMRECT:
@@ -152,8 +133,6 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         Redraw();
         return old;
     }
-    case TCM_HITTEST:
-        return ItemAt(reinterpret_cast<const TCHITTESTINFO*>(lParam)->pt);
     case TCM_ADJUSTRECT:
         Adjust(wParam != 0, *reinterpret_cast<RECT*>(lParam));
         return 0;

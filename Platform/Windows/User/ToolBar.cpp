@@ -7,7 +7,7 @@
 
 namespace user {
 ToolBar::~ToolBar() {
-    if (ownsImages) ImageList_Destroy(images);
+    ImageList_Destroy(images);
 }
 
 ToolButton* ToolBar::Find(WPARAM command) {
@@ -25,10 +25,7 @@ ToolButton* ToolBar::Under(POINT point) {
 
 // Pixels of the button face's colour are transparent. Answers the first new image's number.
 int ToolBar::AddImages(const TBADDBITMAP& source) {
-    if (!images) {
-        images = ImageList_Create(imageSize.cx, imageSize.cy, ILC_MASK | ILC_COLOR32, 0, 0);
-        ownsImages = true;
-    }
+    if (!images) images = ImageList_Create(imageSize.cx, imageSize.cy, ILC_MASK | ILC_COLOR32, 0, 0);
     if (!source.hInst)
         return ImageList_AddMasked(images, FromWord<HBITMAP>(source.nID), GetSysColor(COLOR_BTNFACE));
     const HBITMAP bitmap = CreateMappedBitmap(source.hInst, intptr_t(source.nID), 0, nullptr, 0);
@@ -37,18 +34,14 @@ int ToolBar::AddImages(const TBADDBITMAP& source) {
     return first;
 }
 
-void ToolBar::Insert(size_t place, const TBBUTTON& added) {
-    buttons.insert(buttons.begin() + ptrdiff_t(std::min(place, buttons.size())),
-                   {added.iBitmap, added.idCommand, added.fsState, added.fsStyle, added.dwData,
-                    added.iString ? added.iString : ""});
+void ToolBar::Add(const TBBUTTON& added) {
+    buttons.push_back({added.iBitmap, added.idCommand, added.fsState, added.fsStyle, added.dwData,
+                       added.iString ? added.iString : ""});
 }
 
 void ToolBar::SetState(ToolButton& button, BYTE flag, bool on) {
     button.state = BYTE(on ? button.state | flag : button.state & ~flag);
-    if (flag == TBSTATE_HIDDEN)
-        LayOut();
-    else
-        InvalidateRect(window, &button.place, TRUE);
+    InvalidateRect(window, &button.place, TRUE);
 }
 
 // Of neighbours in a group only one is checked.
@@ -125,7 +118,6 @@ LRESULT ToolBar::HandleStates(UINT message, WPARAM wParam, LPARAM lParam) {
     } kStates[] = {{TB_ENABLEBUTTON, TB_ISBUTTONENABLED, TBSTATE_ENABLED},
                    {TB_CHECKBUTTON, TB_ISBUTTONCHECKED, TBSTATE_CHECKED},
                    {TB_PRESSBUTTON, TB_ISBUTTONPRESSED, TBSTATE_PRESSED},
-                   {TB_HIDEBUTTON, TB_ISBUTTONHIDDEN, TBSTATE_HIDDEN},
                    {TB_INDETERMINATE, TB_ISBUTTONINDETERMINATE, TBSTATE_INDETERMINATE}};
     ToolButton* button = Find(wParam);
     for (const auto& [set, get, flag] : kStates) {
@@ -148,54 +140,22 @@ LRESULT ToolBar::HandleButtons(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0; // it is known
     case TB_ADDBITMAP:
         return AddImages(*reinterpret_cast<const TBADDBITMAP*>(lParam));
-    case TB_SETIMAGELIST: {
-        const HIMAGELIST old = std::exchange(images, FromWord<HIMAGELIST>(uintptr_t(lParam)));
-        ImageList_GetIconSize(images, &imageSize.cx, &imageSize.cy);
-        ownsImages = false;
-        LayOut();
-        return LRESULT(ToWord(old));
-    }
     case TB_ADDBUTTONS:
-        for (WPARAM i = 0; i < wParam; i++)
-            Insert(buttons.size(), reinterpret_cast<const TBBUTTON*>(lParam)[i]);
+        for (WPARAM i = 0; i < wParam; i++) Add(reinterpret_cast<const TBBUTTON*>(lParam)[i]);
         LayOut();
         return TRUE;
-    case TB_INSERTBUTTON:
-        Insert(wParam, *reinterpret_cast<const TBBUTTON*>(lParam));
-        LayOut();
-        return TRUE;
-    case TB_DELETEBUTTON:
-        if (!At(wParam)) return FALSE;
-        buttons.erase(buttons.begin() + ptrdiff_t(wParam));
-        LayOut();
-        return TRUE;
-    case TB_GETBUTTON: {
-        const ToolButton* button = At(wParam);
-        if (button)
-            *reinterpret_cast<TBBUTTON*>(lParam) = {button->image, button->command, button->state,
-                                                    button->style, button->data,    button->text.c_str()};
-        return button != nullptr;
-    }
     case TB_BUTTONCOUNT:
         return LRESULT(buttons.size());
     case TB_COMMANDTOINDEX:
         return Find(wParam) ? Find(wParam) - buttons.data() : -1;
-    case TB_GETSTATE:
-        return Find(wParam) ? Find(wParam)->state : -1;
-    case TB_SETSTATE:
-        if (!Find(wParam)) return FALSE;
-        Find(wParam)->state = BYTE(lParam);
-        LayOut();
-        return TRUE;
     case TB_GETBUTTONINFO:
         return ReadInfo(wParam, *reinterpret_cast<TBBUTTONINFOA*>(lParam));
     case TB_SETBUTTONINFO:
         return ChangeInfo(wParam, *reinterpret_cast<const TBBUTTONINFOA*>(lParam));
-    case TB_GETRECT:
-    case TB_GETITEMRECT: {
-        const ToolButton* button = message == TB_GETRECT ? Find(wParam) : At(wParam);
+    case TB_GETRECT: {
+        const ToolButton* button = Find(wParam);
         if (button) *reinterpret_cast<RECT*>(lParam) = button->place;
-        return button && !button->Is(TBSTATE_HIDDEN);
+        return button != nullptr;
     }
     case TB_SETBITMAPSIZE:
         imageSize = {LOWORD(uintptr_t(lParam)), HIWORD(uintptr_t(lParam))};
@@ -205,14 +165,10 @@ LRESULT ToolBar::HandleButtons(UINT message, WPARAM wParam, LPARAM lParam) {
         buttonSize = {LOWORD(uintptr_t(lParam)), HIWORD(uintptr_t(lParam))};
         LayOut();
         return TRUE;
-    case TB_GETBUTTONSIZE:
-        return MAKELPARAM(buttonSize.cx, buttonSize.cy);
     case TB_SETROWS:
         SetRows(LOWORD(wParam));
         if (lParam) *reinterpret_cast<RECT*>(lParam) = Bounds();
         return 0;
-    case TB_GETROWS:
-        return RowCount();
     case TB_AUTOSIZE:
         AutoSize();
         return 0;
@@ -220,8 +176,6 @@ LRESULT ToolBar::HandleButtons(UINT message, WPARAM wParam, LPARAM lParam) {
         return std::exchange(moreStyle, wParam
                                             ? (moreStyle & ~DWORD(wParam)) | (DWORD(lParam) & DWORD(wParam))
                                             : DWORD(lParam));
-    case TB_GETEXTENDEDSTYLE:
-        return moreStyle;
     default:
         return HandleStates(message, wParam, lParam);
     }

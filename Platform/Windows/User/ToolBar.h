@@ -28,7 +28,6 @@ public:
 
 private:
     ToolButton* Find(WPARAM command);
-    ToolButton* At(WPARAM place) { return place < buttons.size() ? &buttons[place] : nullptr; }
     ToolButton* Under(POINT point);
 
     // ToolBarLayout.cpp
@@ -48,7 +47,7 @@ private:
     LRESULT CustomDraw(HDC dc, DWORD stage, const ToolButton* button) const;
 
     int AddImages(const TBADDBITMAP& source);
-    void Insert(size_t place, const TBBUTTON& added);
+    void Add(const TBBUTTON& added);
     void SetState(ToolButton& button, BYTE flag, bool on);
     void Check(ToolButton& button, bool on);
     void Press(ToolButton& button, POINT point);
@@ -60,7 +59,6 @@ private:
 
     std::vector<ToolButton> buttons;
     HIMAGELIST images;
-    bool ownsImages = false;
     SIZE imageSize{16, 15}, buttonSize{23, 22};
     DWORD moreStyle = 0;
     int pressed = 0; // the command of the button that the mouse went down on

@@ -35,15 +35,12 @@ void ToolBar::LayOut() {
     const int height = RowHeight(measure);
     int x = 0, y = Style() & (TBSTYLE_FLAT | CCS_NODIVIDER) ? 0 : 2;
     for (ToolButton& button : buttons) {
-        button.place = {};
-        if (!button.Is(TBSTATE_HIDDEN)) {
-            const int width = WidthOf(button, measure);
-            button.place = {x, y, x + width, y + height};
-            x += width;
-        }
+        const int width = WidthOf(button, measure);
+        button.place = {x, y, x + width, y + height};
+        x += width;
         if (!button.Is(TBSTATE_WRAP)) continue;
         x = 0;
-        y += button.IsSeparator() ? height + WidthOf(button, measure) : height;
+        y += button.IsSeparator() ? height + width : height;
     }
     Redraw();
 }

@@ -91,7 +91,6 @@ void ToolBar::Paint() {
     const LRESULT wishes = CustomDraw(dc, CDDS_PREPAINT, nullptr);
     if (wishes & CDRF_SKIPDEFAULT) return;
     for (const ToolButton& button : buttons) {
-        if (button.Is(TBSTATE_HIDDEN)) continue;
         const bool asked = (wishes & CDRF_NOTIFYITEMDRAW) && !button.IsSeparator();
         const LRESULT own = asked ? CustomDraw(dc, CDDS_ITEMPREPAINT, &button) : CDRF_DODEFAULT;
         if (!(own & CDRF_SKIPDEFAULT)) DrawButton(dc, button);

@@ -65,7 +65,7 @@ Window& TopOf(Window& window) {
 
 bool IsVisible(const Window& window) {
     for (const Window* shown = &window; shown; shown = shown->parent)
-        if (!shown->Has(WS_VISIBLE) || !shown->redraw) return false;
+        if (!shown->Has(WS_VISIBLE)) return false;
     return true;
 }
 

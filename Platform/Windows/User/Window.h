@@ -58,7 +58,6 @@ struct Window {
 
     gdi::Area invalid; // of the client area, in its coordinates
     bool eraseWanted = false, frameInvalid = false;
-    bool redraw = true;               // WM_SETREDRAW
     std::shared_ptr<Surface> surface; // what a top window and all in it look like
 
     // How often a loop waited with the window open, and how often only time could pass then (Reaction.cpp).

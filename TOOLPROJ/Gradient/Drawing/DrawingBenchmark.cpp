@@ -50,8 +50,8 @@ BENCHMARK(DrawGradient)
     ->Unit(benchmark::kMillisecond);
 
 void DrawWithCairo(benchmark::State& state) {
-    const Surface surface(kSide, kSide);
-    cairo_t* const cairo = cairo_create(surface.Cairo());
+    cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, kSide, kSide);
+    cairo_t* const cairo = cairo_create(surface);
     constexpr double middle = kSide / 2.0;
     cairo_pattern_t* const pattern =
         state.range(0) ? cairo_pattern_create_radial(middle, middle, 0, middle, middle, kSide)
@@ -62,6 +62,7 @@ void DrawWithCairo(benchmark::State& state) {
     while (state.KeepRunning()) cairo_paint(cairo);
     cairo_pattern_destroy(pattern);
     cairo_destroy(cairo);
+    cairo_surface_destroy(surface);
 }
 BENCHMARK(DrawWithCairo)->DenseRange(0, 1)->ArgName("radial")->Unit(benchmark::kMillisecond);
 

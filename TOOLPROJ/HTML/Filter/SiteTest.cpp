@@ -181,12 +181,12 @@ TEST_F(Site, FullLinesBesideAPictureStayFull) {
 
 TEST_F(Site, TextBecomesPixelsWhereALayoutCannotShowIt) {
     Play("rectangle 10,10 100,100\n text 20,20 Over\n text 150,20 Free\n text 290,100 Edge");
-    const std::string before = DocumentReport();
+    const Report before = MakeReport();
     const char* const words = "(Over|Free|Edge)";
     EXPECT_THAT(All(Saved(kCss), words), ElementsAre("Over", "Free"));
     EXPECT_THAT(All(Saved(kTable), words), ElementsAre("Free"));
     EXPECT_THAT(All(Saved(kTable + " iTextRendering=2"), words), ElementsAre("Over", "Free", "Edge"));
-    EXPECT_EQ(DocumentReport(), before) << "the markers are gone";
+    EXPECT_EQ(MakeReport().pages, before.pages) << "the markers are gone";
     EXPECT_EQ(hostGlobals->hostServices->pages->CountDocumentLayers(), 1);
 }
 

@@ -72,8 +72,6 @@ public:
         this->block = other.block;
     }
 
-    bool Owns() const { return owns; }
-
 private:
     void Release() {
         if (std::exchange(owns, false)) THandle<T>::Dispose();

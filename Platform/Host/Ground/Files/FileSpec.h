@@ -15,7 +15,6 @@ struct TypeCreator {
 
 // Kept with the file, in an extended attribute; where the disk has none they are left out.
 Status StoreTypeCreator(const std::string& path, TypeCreator codes);
-TypeCreator StoredTypeCreator(const std::string& path);
 
 // The codes that a save dialog was given, under the value that it answers; none for other values.
 int32_t RememberCreation(TypeCreator codes);

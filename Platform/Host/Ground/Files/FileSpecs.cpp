@@ -150,15 +150,6 @@ Status StoreTypeCreator(const std::string& path, TypeCreator codes) {
     return LatestFileError();
 }
 
-TypeCreator StoredTypeCreator(const std::string& path) {
-    char text[9] = {};
-    if (getxattr(path.c_str(), kCodesAttribute, text, 8) != 8) return {};
-    const auto code = [&text](int at) {
-        return FourCC({text[at], text[at + 1], text[at + 2], text[at + 3], 0});
-    };
-    return {code(0), code(4)};
-}
-
 int32_t RememberCreation(TypeCreator codes) {
     std::vector<TypeCreator>& all = State<Creations>().codes;
     all.push_back(codes);

@@ -14,6 +14,7 @@
 #include <memory>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 
 namespace fs = std::filesystem;
 
@@ -241,8 +242,9 @@ TEST_F(Files, DialogsAnswerWhatTheUserChose) {
     ASSERT_EQ(host->CreateOutputFile(chosen, &stream, save.creation), kNoError);
     EXPECT_EQ(CloseOutputFile(stream, kNoError), kNoError);
     DisposeFileReference(stream);
-    EXPECT_EQ(StoredTypeCreator(folder / "curve.crv").type, FourCC("8BPS"));
-    EXPECT_EQ(StoredTypeCreator(folder / "curve.crv").creator, FourCC("KTV7"));
+    char codes[9] = {};
+    getxattr((folder / "curve.crv").c_str(), "user.orvane.type", codes, 8);
+    EXPECT_STREQ(codes, "8BPSKTV7");
 
     ASSERT_EQ(files->RunOpenFileDialog(&open, &chosen), kNoError);
     const Spec opened(chosen);

@@ -55,22 +55,14 @@ std::string Json(const ReportedObject& object, size_t depth) {
 std::string Json(const ReportedPage& page, size_t depth) {
     return "{\"layers\": " + Json(page.layers, depth) + ", \"objects\": " + Json(page.objects, depth) + '}';
 }
-
-std::string PagesAndAlerts(const Report& report) {
-    return "\"pages\": " + Json(report.pages, 0) + ", \"alerts\": " + Json(report.alerts, 0);
-}
 } // namespace
-
-std::string DocumentReport() {
-    return '{' + PagesAndAlerts(MakeReport()) + "}\n";
-}
 
 std::string WholeReport() {
     const Report report = MakeReport();
-    return '{' + PagesAndAlerts(report) + ",\n\"undo\": " + Quoted(report.undo) +
-           ", \"redo\": " + Quoted(report.redo) + ",\n\"status\": [" + Quoted(report.status[0]) + ", " +
-           Quoted(report.status[1]) + ", " + Quoted(report.status[2]) + "], \"tip\": " + Quoted(report.tip) +
-           ", \"beeps\": " + std::to_string(report.beeps) + "}\n";
+    return "{\"pages\": " + Json(report.pages, 0) + ", \"alerts\": " + Json(report.alerts, 0) +
+           ",\n\"undo\": " + Quoted(report.undo) + ", \"redo\": " + Quoted(report.redo) + ",\n\"status\": [" +
+           Quoted(report.status[0]) + ", " + Quoted(report.status[1]) + ", " + Quoted(report.status[2]) +
+           "], \"tip\": " + Quoted(report.tip) + ", \"beeps\": " + std::to_string(report.beeps) + "}\n";
 }
 
 std::ostream& operator<<(std::ostream& stream, const ReportedObject& object) {

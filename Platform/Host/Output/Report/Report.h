@@ -53,10 +53,8 @@ struct Report {
 
 Report MakeReport();
 
-// The document and the alerts as JSON: {"pages": [{"layers": [...], "objects": [...]}], "alerts": [...]}.
-std::string DocumentReport();
-
-// All of it: {..., "undo": "...", "redo": "...", "status": [...], "tip": "...", "beeps": 0}.
+// As JSON: {"pages": [{"layers": [...], "objects": [...]}], "alerts": [...], "undo": "...", "redo": "...",
+// "status": [...], "tip": "...", "beeps": 0}.
 std::string WholeReport();
 
 // Tests show objects as JSON too.

@@ -23,7 +23,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (OpenFile(path).Succeeded()) {
         const FixedRect area{0, 0, 400 * kFixedOne, 400 * kFixedOne};
         Picture(area, 0.1, 0xffffff, [] { DrawPage(*CurrentDocument()->currentPage); });
-        DocumentReport();
+        MakeReport();
         SaveFile(path);
         CloseDocument(CurrentDocument()->reference);
     }
