@@ -116,6 +116,10 @@ bool Area::Meets(const RECT& rectangle) const {
     return pixman_region32_contains_rectangle(region, &box) != PIXMAN_REGION_OUT;
 }
 
+bool operator==(const Area& a, const Area& b) {
+    return pixman_region32_equal(a.region, b.region);
+}
+
 std::vector<RECT> Area::Rectangles() const {
     int count = 0;
     const pixman_box32_t* const boxes = pixman_region32_rectangles(region, &count);

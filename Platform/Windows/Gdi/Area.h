@@ -36,6 +36,7 @@ public:
     RECT Box() const;
     int Complexity() const;
     bool Meets(const RECT& rectangle) const;
+    friend bool operator==(const Area& a, const Area& b);
 
     // From top to bottom, and from left to right where they are level.
     std::vector<RECT> Rectangles() const;

@@ -304,12 +304,9 @@ TEST_F(DxfImport, SaysThatAChosenScaleIsTooLargeForAPage) {
                                 Section("ENTITIES", "0 LINE\n10 0\n20 0\n11 12000\n21 9000\n");
     const std::pair<const char*, size_t> cases[] = {{"2540", 0}, {"25.4", 1}};
     for (const auto& [unitsPerInch, notices] : cases) {
-        GiveSettings({{"equals", unitsPerInch}});
-        StartScript();
-        ASSERT_TRUE(Read(drawing).Succeeded());
+        Answering({std::string("equals=") + unitsPerInch}, [&] { EXPECT_TRUE(Read(drawing).Succeeded()); });
         EXPECT_EQ(ShownAlerts().size(), notices) << unitsPerInch;
     }
-    GiveSettings({});
 }
 
 TEST_F(DxfImport, FindsTheExtentsThatNobodyTold) {
@@ -471,7 +468,9 @@ TEST_F(DxfImport, TakesItsOptionsFromTheDialog) {
         int16_t kind;
         Bounds bounds;
     } cases[] = {
-        {"\"Center 0,0 Coordinates\"=yes", kObjKindBezier, {5.25, 6.5, 6.25, 7.5}}, // from the middle of the page
+        {"\"Center 0,0 Coordinates\"=yes",
+         kObjKindBezier,
+         {5.25, 6.5, 6.25, 7.5}}, // from the middle of the page
         {"\"Convert Arcs to Beziers\"=no", kObjKindArc, {1, 1, 2, 2}},
         {"equals=0.5", kObjKindBezier, {2, 2, 4, 4}},
         {"equals=0", kObjKindBezier, {1, 1, 2, 2}},
