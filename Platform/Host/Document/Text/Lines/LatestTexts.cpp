@@ -99,14 +99,22 @@ LaidText DescribeText(const TextRecord& text, std::shared_ptr<TextLayout> layout
 
 std::pair<LaidText, FormerLines> LatestTexts::Take(const LaidText& now) {
     const auto length = int32_t(now.characters.size());
+    std::pair<LaidText, FormerLines> nearest;
+    int32_t most = length / 2; // less isn't worth a copy
     for (size_t i = texts.size(); i-- > 0;) {
         const FormerLines lines = CompareTexts(texts[i], now);
-        if (!lines.areAll && lines.start + length - lines.end <= length / 2) continue;
-        std::pair taken{std::move(texts[i]), lines};
-        texts.erase(texts.begin() + ptrdiff_t(i));
-        return taken;
+        const int32_t common = lines.start + length - lines.end;
+        const int32_t longer = std::max(length, int32_t(texts[i].characters.size()));
+        if (lines.areAll || (common > 0 && longer - common <= 16 + longer / 8)) {
+            nearest = {std::move(texts[i]), lines};
+            texts.erase(texts.begin() + ptrdiff_t(i));
+            return nearest;
+        }
+        // Another text, such as a frame before its end went into the next one, stays for itself.
+        if (common > most) nearest = {texts[i], lines};
+        most = std::max(most, common);
     }
-    return {};
+    return nearest;
 }
 
 void LatestTexts::Add(LaidText text) {

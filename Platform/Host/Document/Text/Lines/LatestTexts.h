@@ -24,8 +24,8 @@ LaidText DescribeText(const TextRecord& text, std::shared_ptr<TextLayout> layout
 
 class LatestTexts {
 public:
-    // Takes out the one that shares most of its characters with a text as it is now, and tells how they
-    // differ, without the lines.
+    // The one that shares most of its characters with a text as it is now, and how they differ, without the
+    // lines. It is taken out when it is that text before a change.
     std::pair<LaidText, FormerLines> Take(const LaidText& now);
     void Add(LaidText text);
 
