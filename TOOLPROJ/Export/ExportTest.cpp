@@ -232,6 +232,17 @@ TEST_F(ExportTest, NothingWrapsRoundOnTheLargestPage) {
     EXPECT_THAT(Saved("a.wpg"), HasSubstr(std::string("\x8e\x63\x01\x00\x1c\x47\x9f\x01", 8)));
 }
 
+TEST_F(ExportTest, APageMayBeSmallerThanAPoint) {
+    const std::string picture = Written("one.tif");
+    ASSERT_EQ(
+        std::system(
+            ("gm convert -size 1x1 xc:red -density 144 -units PixelsPerInch '" + picture + "'").c_str()),
+        0);
+    Play("open " + picture);
+    EXPECT_THAT(Saved("a.ai"), HasSubstr("%%BoundingBox: 0 0 0.5 0.5\n"));
+    EXPECT_TRUE(ShownAlerts().empty());
+}
+
 TEST_F(ExportTest, IgesLinesAreNumberedAndPointAtEachOther) {
     Play("line 0,300 72,156\n curve 10,10 50,80 90,10\n text 10,200 \"" + std::string(70, 'x') + "\"");
     std::istringstream file(Saved("a.igs"));

@@ -72,8 +72,8 @@ void SendEscape(int32_t number, const std::string& text) {
 void WriteExtent() {
     Fixed width, height;
     Documents().GetDocumentSize(&width, &height);
-    Check(width >> 16 > 0, "*docWidth > 0");
-    Check(height >> 16 > 0, "*docHeight > 0");
+    Check(width > 0, "*docWidth > 0");
+    Check(height > 0, "*docHeight > 0");
     const ElementPoint extent[] = {{ToCell(0), ToCell(ToPoints(height), height >> 16)},
                                    {ToCell(ToPoints(width), width >> 16), ToCell(0)}};
     const ElementPoint limit[] = {ToCells(0, 0), ToCells(INT16_MAX, INT16_MAX)};
