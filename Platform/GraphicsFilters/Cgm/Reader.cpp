@@ -36,9 +36,11 @@ Colour Reader::AnyColour() {
 // The size, a precision of their own, and the cells; those of a binary cell array perhaps in runs.
 Cells Reader::ReadCells(bool mayBeRuns) {
     constexpr int64_t kMostCells = 100'000'000;
+    constexpr double kWorkForCell = 30;
     Cells cells{Integer(), Integer(), {}};
     if (cells.columns < 1 || cells.rows < 1 || int64_t(cells.columns) * cells.rows > kMostCells)
         ThrowDamaged();
+    writer.session.Spend(kWorkForCell * cells.columns * cells.rows);
     int32_t bits = Integer();
     if (!in.IsBinary())
         bits = bits > 0 && state.coloursAreDirect ? int32_t(std::bit_width(uint32_t(bits)))
