@@ -12,6 +12,7 @@
 namespace {
 std::atomic<int> stoppedBy; // a signal
 std::atomic<int> worker;    // a process
+std::atomic_flag isEnding;
 std::string targetKind;
 } // namespace
 
@@ -38,7 +39,10 @@ void StopProgram(int signal) {
         alarm(kPatience);
     } else if (signal == SIGALRM) {
         if (worker || Replacing::IsGoingOn()) return void(alarm(kPatience));
-        constexpr std::string_view kSentence = "\r\033[KStopped.\n"; // in place of the progress, if any shows
+        if (isEnding.test_and_set()) return; // on another thread
+
+        // In place of the progress, if any shows.
+        constexpr std::string_view kSentence = "\r\033[KStopped.\n";
         const size_t start = isatty(STDERR_FILENO) ? 0 : kSentence.find('S');
         [[maybe_unused]] const ssize_t written =
             write(STDERR_FILENO, &kSentence[start], kSentence.size() - start);

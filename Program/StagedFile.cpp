@@ -11,6 +11,8 @@
 #include <cctype>
 #include <cerrno>
 #include <cstring>
+#include <map>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <vector>
 
@@ -87,19 +89,44 @@ static std::string NameForModules(const std::string& name) {
     return plain;
 }
 
+// One folder for all files that wait in a place at the same time, such as thousands of pages. A sudden end of
+// the program takes it away with all that is in it.
+struct StagedFile::Room {
+    explicit Room(fs::path folder) : folder(std::move(folder)) {}
+    Room(const Room&) = delete;
+    ~Room() {
+        std::error_code error;
+        fs::remove_all(folder, error);
+    }
+
+    const fs::path folder;
+    int count = 0;
+};
+
+// False, with errno, when there is none.
+bool StagedFile::TakeRoom(const fs::path& place) {
+    static std::map<fs::path, std::weak_ptr<Room>> rooms;
+    room = rooms[place].lock();
+    if (!room) {
+        const std::string made = MakePassingFolder(place);
+        if (made.empty()) return false;
+        rooms[place] = room = std::make_shared<Room>(made);
+    }
+    folder = room->folder / std::to_string(++room->count);
+    return mkdir(folder.c_str(), 0777) == 0;
+}
+
 StagedFile::StagedFile(const std::string& path, const std::string& name)
     : target(Followed(path)), name(NameForModules(name.empty() ? target.filename().string() : name)) {
-    if (IsFile()) folder = MakePassingFolder(fs::absolute(target).parent_path());
-    if (folder.empty()) {
+    if (!IsFile() || !TakeRoom(fs::absolute(target).parent_path())) {
         isCopied = true;
-        folder = MakePassingFolder(TemporaryFolder());
-        if (folder.empty())
+        if (!TakeRoom(TemporaryFolder()))
             throw Failure("The folder " + TemporaryFolder() + " can't be written: " + std::strerror(errno) +
                           ".");
     }
     if (!isCopied)
         standIn.emplace(fs::absolute(folder) / "", fs::absolute(target).parent_path() / "", this->name);
-    HideInAlerts(folder.filename().string() + "/");
+    HideInAlerts(room->folder.filename() / folder.filename() / "");
 }
 
 StagedFile::~StagedFile() {

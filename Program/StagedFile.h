@@ -6,6 +6,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -21,11 +22,14 @@ public:
     void PutInPlace(); // with the files and folders that were written beside it: all or none
 
 private:
+    struct Room;
+    bool TakeRoom(const std::filesystem::path& place);
     bool IsFile() const; // else a device, a pipe or standard output
     bool IsAlone() const;
     void CopyInPlace() const;
 
     std::filesystem::path target, name;
+    std::shared_ptr<Room> room;
     std::filesystem::path folder; // beside the target, where that allows it
     bool isCopied = false;        // else it is moved, which can't fail half way
     std::optional<StandInFolder> standIn;

@@ -412,7 +412,7 @@ TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
     for (const char* signal : {"HUP", "ABRT", "ALRM"}) {
         const Outcome outcome =
             Run(std::string("convert @/large.bmp @/a.png & "
-                            "until [ $(ls -d @/.orvane-* 2>/dev/null | wc -l) = 2 ]; do sleep 0.01; done; "
+                            "until ls -d @/.orvane-*/1 >/dev/null 2>&1; do sleep 0.01; done; "
                             "for i in 1 2 3; do kill -") +
                     signal + " $!; sleep 0.05; done 2>/dev/null; wait $!",
                 "TMPDIR=" + folder + " ");
