@@ -4,6 +4,7 @@
 #include "Core/API/TextEvents.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Objects.h"
@@ -119,7 +120,10 @@ void Apply(const char* name, ApplyTextStyleParams change) {
     if (SendToolEvent(kMsgApplyTextStyle, &change)) return;
     bool hasText = false;
     Change(name, [&] {
+        // The handles of a group stand elsewhere once its texts have grown.
+        InvalidateObject(kSelection, true);
         for (const ObjectRef object : SelectedObjects()) hasText |= ChangeTextsIn(object, change);
+        InvalidateObject(kSelection, true);
         if (hasText) NoteDocumentChange();
     });
     if (!hasText) ChangeNewTexts(change);
