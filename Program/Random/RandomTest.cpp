@@ -2,6 +2,8 @@
 // it, and a saved document must open as it is. A failure shows the scene.
 //
 //     ORVANE_SEEDS=1-200 build/test/bin/RandomTests    plays others than the few of each test run
+//
+// A Release build without the sanitizers plays thirty times as many.
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
@@ -56,6 +58,8 @@ protected:
         } catch (const Failure& failure) {
             std::cout << "# " << failure.what() << std::endl;
             ForgetFailures();
+            for (const int key : std::exchange(player->heldKeys, {})) person::QueueKey(key, false);
+            person::Work();
             return false;
         }
     }
@@ -123,6 +127,13 @@ protected:
     }
 
 private:
+    // What is transparent may be rounded otherwise when a part of it is painted alone.
+    static bool LookAlike(uint32_t pixel, uint32_t other) {
+        for (int shift = 0; shift < 24; shift += 8)
+            if (std::abs(int(pixel >> shift & 255) - int(other >> shift & 255)) > 1) return false;
+        return true;
+    }
+
     // Undo may take up the editing of an object again, which shows its handles.
     static void Expect(const Look& expected, const Look& now, const std::string& what) {
         EXPECT_EQ(now.pages, expected.pages) << what;
@@ -133,7 +144,7 @@ private:
         for (size_t i = 0; i < now.pixels.size(); ++i) {
             const LONG x = LONG(i) % view.right, y = LONG(i) / view.right;
             const RECT pixel{x, y, x + 1, y + 1};
-            if (now.pixels[i] != expected.pixels[i]) UnionRect(&different, &different, &pixel);
+            if (!LookAlike(now.pixels[i], expected.pixels[i])) UnionRect(&different, &different, &pixel);
         }
         EXPECT_TRUE(IsRectEmpty(&different))
             << what << " changed pixels from " << different.left << ',' << different.top << " to "

@@ -170,9 +170,15 @@ void CopyTextAttributes(TextStyle* destination, uint32_t mask, const TextStyle* 
 // What new texts begin with.
 struct NewTextStyle {
     TextStyle style{};
+    DocumentFont font{}; // each document has a number of its own for it
     bool isKnown = false;
     bool holdsAttributes = false; // it begins with the host's black, which stays anyway
 };
+
+void KeepFont(NewTextStyle& current) {
+    const DocumentFont* const font = FontEntry(current.style.font);
+    current.font = font ? *font : DocumentFont{};
+}
 
 TextStyle& CurrentStyle() {
     NewTextStyle& current = State<NewTextStyle>();
@@ -183,7 +189,9 @@ TextStyle& CurrentStyle() {
         current.style.scaleH = current.style.scaleV = 1;
         current.style.scaleHDenominator = current.style.scaleVDenominator = 1;
         current.style.fill = hostGlobals->blackFill;
+        KeepFont(current);
     }
+    if (current.font.name[0]) current.style.font = AddMissingFont(&current.font);
     return current.style;
 }
 } // namespace
@@ -196,6 +204,7 @@ void SetDefaultTextStyle(const TextStyle* style, uint32_t mask) {
     NewTextStyle& current = State<NewTextStyle>();
     const TextStyle former = CurrentStyle();
     Apply(mask, *style, current.style);
+    KeepFont(current);
     ForEachAttribute(current.style, RetainAttribute);
     if (std::exchange(current.holdsAttributes, true)) ForEachAttribute(former, ReleaseAttribute);
     if (DocumentRecord* const document =

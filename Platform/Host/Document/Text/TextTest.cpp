@@ -182,6 +182,18 @@ TEST_F(Texts, KeepTheSpacingOfFullLinesWithinItsLimits) {
     EXPECT_NEAR(spread.lines[0].width, width, 0.01);
 }
 
+TEST_F(Texts, BeginWithTheChosenFontInEachDocument) {
+    uint8_t name[256];
+    CopyName("Liberation Mono", name, sizeof name);
+    TextStyle style{};
+    style.font = GetFontNumber(name);
+    SetDefaultTextStyle(&style, kCharFont);
+    const DocumentRef other = host->NewDocumentOfKind(kDocumentIllustration);
+    GetCurrentTextStyle(&style);
+    EXPECT_EQ(NameOf(FontEntry(style.font)->name), "Liberation Mono");
+    host->CloseDocument(other);
+}
+
 TEST_F(Texts, HaveTheMeasuresOfTheFontThatANumberStandsForNow) {
     const auto font = int16_t(GetFontNumber(reinterpret_cast<const uint8_t*>("\5Arial")));
     const auto* other = reinterpret_cast<const uint8_t*>("\13Courier New");

@@ -21,6 +21,7 @@ DocumentRecord WithStateOf(const DocumentRecord& state, DocumentRecord record) {
     record.connectorCheck = state.connectorCheck;
     record.wasImported = state.wasImported;
     record.windowRect = state.windowRect;
+    record.textFont = state.textFont; // a number that only the open document knows
     return record;
 }
 
