@@ -10,5 +10,6 @@
         return found;                                                                                        \
     }())
 
-// A library that can't be loaded has no room, since the build needed it, too: throws std::bad_alloc.
+// A library that can't be loaded mostly has no room, since the build needed it, too: says why, and throws
+// std::bad_alloc.
 void* FindLateFunction(const char* library, const char* name);

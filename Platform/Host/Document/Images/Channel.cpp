@@ -76,13 +76,11 @@ uint8_t* Channel::OwnPixels(int32_t tile, bool keep) {
 }
 
 void Channel::SetTileValue(int32_t tile, int32_t value) {
-    Tile& changed = tiles[size_t(tile - 1)];
-    if (locks[size_t(tile - 1)] > 0) {
+    if (locks[size_t(tile - 1)] > 0) { // who holds it may go on writing
         std::memset(OwnPixels(tile, false), ByteOf(value), TileBytes(tile));
     } else {
-        changed.pixels.reset();
+        tiles[size_t(tile - 1)] = {nullptr, int16_t(std::clamp(value, kTileUnset, 255))};
     }
-    changed.value = int16_t(std::clamp(value, kTileUnset, 255));
 }
 
 void Channel::ShareTile(const Channel& source, int32_t sourceTile, int32_t tile) {

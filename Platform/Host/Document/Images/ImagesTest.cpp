@@ -171,8 +171,13 @@ TEST_F(Images, WhoHoldsATileWritesOnlyIntoItsChannel) {
     channels->FillChannelRect(channel, std::array{PixelRect{0, 128, 1, 129}}.data(), 3);
     channels->CopyChannelArea(channel, &second, other, &second);
     EXPECT_EQ(otherLock.data[0], 3);
+    const std::vector<uint8_t> even(128 * 128, 7);
+    channels->WriteChannelRect(channel, &first, even.data(), 128, 1);
+    lock.data[1] = 8;
     channels->UnlockChannelTile(channel, 1);
     channels->UnlockChannelTile(other, 2);
+    EXPECT_EQ(FindChannel(channel)->PixelAt(0, 0), 7);
+    EXPECT_EQ(FindChannel(channel)->PixelAt(0, 1), 8);
 }
 
 TEST_F(Images, AreasAreCopiedToAnyPlace) {
