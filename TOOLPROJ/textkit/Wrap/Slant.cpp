@@ -165,12 +165,21 @@ void DragCorner(SlantTrackerData& data, int16_t corner) {
     InvalidateHandles(data);
 }
 
+// A text without a slant keeps away from objects once more. At once: the document may be about to be saved,
+// or another one to come to the front.
+void RepelTextAgain(ObjectRef text) {
+    host->SetTextWrapState(text, kWrapStateAround);
+    host->UpdateTextDisplay();
+}
+
 uint8_t SlantTrackerHandler(ListenerRef tracker, void*, uint32_t message, void* params) {
     if (message == kMsgHandlerInit || message == kMsgHandlerDispose) return 0;
     auto& data = *static_cast<SlantTrackerData*>(host->GetListenerData(tracker));
     const auto end = [&] {
+        const ObjectRef text = data.text;
         InvalidateHandles(data);
         EndTracking(tracker);
+        RepelTextAgain(text);
     };
     switch (message) {
     case kMsgTrackerMouseDown:
@@ -245,7 +254,10 @@ void RunSlantMargin() {
                                 kNoEdge,
                                 false,
                                 frame && frame->flags & kTextVertical};
-    if (StartTracking(SlantTrackerHandler, &data, sizeof data)) InvalidateHandles(data);
+    if (StartTracking(SlantTrackerHandler, &data, sizeof data))
+        InvalidateHandles(data);
+    else
+        RepelTextAgain(text);
     change.End();
 }
 

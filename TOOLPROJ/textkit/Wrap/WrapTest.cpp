@@ -234,6 +234,18 @@ TEST_F(WrapTest, TheEdgeThatIsNotDraggedStays) {
     }
 }
 
+TEST_F(WrapTest, ATextThatWasNotSlantedAfterAllKeepsAwayFromObjectsAgain) {
+    Play("tool TEXT\ndrag 100,500 400,510\ntype \"" + Words(60) + "\"\nkey escape\nselect none\n" +
+         "rectangle 90,520 200,560\nmenu \"Wrap > Repel\"\nselect none");
+    const auto repelled = MakeReport().pages;
+    for (const char* end : {"key escape", "document new 300,300\ndocument 1"}) {
+        Play(std::string("select 300,510\nmenu \"Slant Margin\"\n") + end + "\nselect none");
+        EXPECT_EQ(MakeReport().pages, repelled) << end;
+        Play("undo\nredo");
+        EXPECT_EQ(MakeReport().pages, repelled) << end;
+    }
+}
+
 TEST_F(WrapTest, ASlantedTextIsResized) {
     Play("select 250,250\nmenu \"Slant Margin\"\ndrag 400,400 460,400\nclick 20,20\nclick 20,40");
     Play("select 250,250\ndrag 460,250 280,250");
