@@ -141,8 +141,8 @@ private:
         procs.SetDrawFill(style.fill);
         procs.SetDrawPen(style.frameColor);
         procs.SetDrawLineStyle(style.frameLineStyle);
-        hostGlobals->characterSpacing = run.letterSpacing + run.extraSpacing;
-        hostGlobals->wordSpacing = hostGlobals->characterSpacing + run.wordSpacing;
+        hostGlobals->characterSpacing = Add(run.letterSpacing, run.extraSpacing);
+        hostGlobals->wordSpacing = Add(hostGlobals->characterSpacing, run.wordSpacing);
 
         hostGlobals->textAdvance = 0;
         ApplyTextFont();
