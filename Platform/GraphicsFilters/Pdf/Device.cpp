@@ -50,9 +50,9 @@ private:
 
     // The device's procedure for a member. While a part is open, the call is recorded there: by MuPDF's own
     // procedure, and with the change of depth that it makes. Nothing may be thrown through MuPDF, so a
-    // failure waits for the end.
+    // failure waits for the end. MuPDF gets an error of its own, or it would go on with all that is left.
     template <auto kMember, auto kProcedure, int kDepth, class... Arguments>
-    static void Call(fz_context*, fz_device* device, Arguments... arguments) {
+    static void Call(fz_context* own, fz_device* device, Arguments... arguments) {
         Page& page = *static_cast<Device*>(device)->page;
         page.Try([&] {
             page.ReportProgress();
@@ -62,6 +62,7 @@ private:
             else
                 (page.*kMember)(arguments...);
         });
+        if (kDepth >= 0 && page.failure) fz_throw(own, FZ_ERROR_ABORT, "stopped");
     }
 
     // The same for marks, which nothing records.
@@ -156,6 +157,8 @@ private:
     }
 
     Path GlyphOutline(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix) const {
+        constexpr double kWorkForOutline = 5000;
+        session.Spend(kWorkForOutline);
         const auto outline = Hold(context, fz_drop_path, [&] {
             return fz_outline_glyph(context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix));
         });
@@ -222,6 +225,7 @@ private:
 
     void FillShade(fz_shade* shade, fz_matrix matrix, float alpha, fz_color_params colours) {
         if (alpha <= 0 || DrawShading(context, *shade, matrix, alpha, canvas)) return;
+        SpendForMesh(session, context, shade, matrix, canvas.VisibleArea());
         parts.AddPicture([&](fz_device* to) { fz_fill_shade(context, to, shade, matrix, alpha, colours); });
     }
 

@@ -6,6 +6,7 @@
 #include "Platform/GraphicsFilters/Pdf/Work.h"
 
 #include <tuple>
+#include <vector>
 
 namespace filters {
 
@@ -26,6 +27,7 @@ struct Part {
     bool isInMask = false;            // what is drawn until the mask ends belongs to the opening
     int calls = 0;                    // in the content
     int hiddenMarks = 0;              // open ones
+    std::vector<double> work;         // of each call, as if all of the page was drawn
     std::optional<fz_matrix> picture; // where the last one lies
 };
 
@@ -53,6 +55,10 @@ public:
         ++part->calls;
         if constexpr (std::is_same_v<decltype(kProcedure), decltype(&fz_fill_image)>)
             part->picture = std::get<1>(std::tuple(arguments...));
+        if constexpr (std::is_same_v<decltype(kProcedure), decltype(&fz_fill_shade)>)
+            [&](fz_shade* shade, const fz_matrix& matrix, auto...) {
+                SpendForMesh(canvas.writer.session, context, shade, matrix, canvas.writer.VisibleArea());
+            }(arguments...);
         const Recording& to = part->isInMask ? part->opening : part->content;
         const Box page = canvas.writer.VisibleArea();
         double work = 0;
@@ -63,7 +69,10 @@ public:
                        arguments...);
             kProcedure(context, to.Device(), arguments...);
         });
-        canvas.writer.session.Spend(work);
+        if constexpr (std::is_same_v<decltype(kProcedure), decltype(&fz_begin_tile_id)>)
+            canvas.writer.session.Spend(work); // all tiles are drawn, wherever they lie
+        else
+            part->work.push_back(work);
         if (isEndOfMask && part->depth == 1) part->isInMask = false;
     }
 
@@ -83,6 +92,7 @@ public:
 
 private:
     void Finish();
+    void SpendWork(const Part& own) const;
 
     fz_context* const context;
     Canvas& canvas;

@@ -20,6 +20,29 @@ inline double WorkOfTiles(const fz_rect& area, const fz_rect& cell, float across
     return cells * std::max(PixelsIn(fz_transform_rect(cell, matrix)), kLeastForCell);
 }
 
+// Some kilobytes can unpack to millions of triangles, each as large as the page.
+inline void SpendForMesh(Session& session, fz_context* context, fz_shade* shade, const fz_matrix& matrix,
+                         const Box& page) try {
+    if (!shade->buffer) return;
+    const fz_rect visible{float(page.left), float(page.top), float(page.right), float(page.bottom)};
+    struct Mesh {
+        Session& session;
+        double mostPixels;
+    } mesh{session, PixelsIn(visible)};
+    const auto spend = [](fz_context* own, void* to, fz_vertex* a, fz_vertex* b, fz_vertex* c) {
+        constexpr double kWorkForTriangle = 200;
+        const double pixels =
+            std::abs((b->p.x - a->p.x) * (c->p.y - a->p.y) - (c->p.x - a->p.x) * (b->p.y - a->p.y)) / 2 *
+            kDotsInPoint * kDotsInPoint;
+        const Mesh& of = *static_cast<Mesh*>(to);
+        if (!of.session.Affords(kWorkForTriangle + std::min(of.mostPixels, pixels)))
+            fz_throw(own, FZ_ERROR_ABORT, "stopped");
+    };
+    Guarded(context, [&] { fz_process_shade(context, shade, matrix, visible, nullptr, spend, &mesh); });
+} catch (const PdfError&) {
+    session.Spend(0);
+}
+
 // By a call's arguments, within what the clips leave.
 template <class... Rest>
 double WorkOf(fz_context* context, const fz_rect& visible, const fz_path* path, int, fz_matrix matrix,
