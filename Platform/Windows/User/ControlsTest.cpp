@@ -97,6 +97,14 @@ TEST(Controls, EditTakesTyping) {
     EXPECT_EQ(TextOf(fixed), "old");
 }
 
+TEST(Controls, AClickFindsItsPlaceInAScrolledText) {
+    TestWindow window;
+    const HWND edit = window.Add("Edit", "", ES_AUTOHSCROLL, 1, {0, 0, 60, 20});
+    person::TypeInto(window, 1, std::string(40, 'm') + "i");
+    person::ClickAt(edit, {58, 10});
+    EXPECT_EQ(Send(edit, EM_GETSEL), MAKELPARAM(41, 41));
+}
+
 TEST(Controls, EditWithLines) {
     TestWindow window;
     const HWND edit = window.Add("Edit", "", ES_MULTILINE | ES_AUTOHSCROLL, 1, {0, 0, 100, 60});

@@ -42,7 +42,7 @@ size_t Edit::CharacterAt(POINT point) const {
     const int row = (point.y - TextArea().top) / measure.LineHeight() + int(firstLine);
     const EditLine& line = lines[size_t(std::clamp(row, 0, int(lines.size()) - 1))];
     const std::string shown = text.substr(line.start, line.length);
-    const int x = point.x - TextArea().left - scrolledPixels;
+    const int x = point.x - TextArea().left + scrolledPixels;
     std::vector<int> ends(shown.size() + 1);
     SIZE size;
     GetTextExtentExPointA(measure, shown.c_str(), int(shown.size()), 0, nullptr, ends.data(), &size);
