@@ -64,7 +64,7 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     case WM_CUT:
         Copy();
-        if (anchor != caret && !(Style() & ES_READONLY)) Replace("", true);
+        if (anchor != caret && !(Style() & ES_READONLY)) Replace("");
         return 0;
     case WM_PASTE:
         if (!(Style() & ES_READONLY)) Paste();
@@ -86,12 +86,12 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         limit = wParam ? wParam : 30000;
         return 0;
     default:
-        return HandleLines(message, wParam, lParam);
+        return HandleScrolling(message, wParam, lParam);
     }
 }
 
-// Messages about lines and places.
-LRESULT Edit::HandleLines(UINT message, WPARAM wParam, LPARAM lParam) {
+// What the scroll bar sends.
+LRESULT Edit::HandleScrolling(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_VSCROLL:
         if (LOWORD(wParam) == SB_LINEUP || LOWORD(wParam) == SB_LINEDOWN)

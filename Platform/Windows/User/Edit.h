@@ -19,7 +19,7 @@ private:
 
     // EditText.cpp
     LRESULT SetText(const char* newText);
-    void Replace(std::string added, bool byUser);
+    void Replace(std::string added);
     void Type(char character);
     void UseCharacterSet(BYTE set);
     void Delete(bool backwards);
@@ -45,7 +45,7 @@ private:
     void DrawLine(HDC dc, const EditLine& line, int y, const TextMeasure& measure) const;
 
     LRESULT HandleText(UINT message, WPARAM wParam, LPARAM lParam);
-    LRESULT HandleLines(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT HandleScrolling(UINT message, WPARAM wParam, LPARAM lParam);
 
     HFONT ownFont{}; // with the character set of the keyboard
     std::string text;

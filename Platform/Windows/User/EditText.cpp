@@ -24,11 +24,11 @@ LRESULT Edit::SetText(const char* newText) {
     return TRUE;
 }
 
-void Edit::Replace(std::string added, bool byUser) {
+void Edit::Replace(std::string added) {
     if (!IsMultiline()) added = added.substr(0, added.find_first_of("\r\n"));
     const size_t start = SelectionStart(), removed = SelectionEnd() - start;
     const size_t room = limit > text.size() - removed ? limit - (text.size() - removed) : 0;
-    if (byUser && added.size() > room) {
+    if (added.size() > room) {
         added.resize(room);
         Notify(EN_MAXTEXT);
         if (added.empty() && removed == 0) return;
@@ -75,16 +75,16 @@ void Edit::Type(char character) {
     if (character == '\b') {
         Delete(true);
     } else if (character == '\r') {
-        if (IsMultiline()) Replace("\r\n", true);
+        if (IsMultiline()) Replace("\r\n");
     } else if (uint8_t(character) >= ' ' || (character == '\t' && IsMultiline())) {
         if (uint8_t(character) >= 0x80) UseCharacterSet(person::KeyboardSet());
-        Replace(std::string(1, character), true);
+        Replace(std::string(1, character));
     }
 }
 
 void Edit::Delete(bool backwards) {
     if (anchor == caret) anchor = Beside(caret, backwards);
-    if (anchor != caret) Replace("", true);
+    if (anchor != caret) Replace("");
 }
 
 void Edit::Undo() {
@@ -100,7 +100,7 @@ void Edit::Undo() {
 }
 
 void Edit::Paste() {
-    Replace(copiedText, true);
+    Replace(copiedText);
 }
 
 void Edit::Copy() const {
