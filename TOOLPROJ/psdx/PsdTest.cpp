@@ -134,13 +134,15 @@ TEST_F(PsdTest, TheMergedImageIsTakenForWhatTheFileSaysThatItIs) {
 }
 
 TEST_F(PsdTest, TheMergedImageLiesOverWhiteWhoeverWroteIt) {
+    const std::string selection(10000, 7);
     File file;
-    file.channels = 2;
+    file.channels = 3;
     file.layers = {ground, ground};
     for (const auto& [written, seen] : {std::pair{200, 200}, {50, 152}}) {
-        file.merged = Raw(10000, char(written)) + std::string(10000, '\x80');
-        Play("open " + Save(file.Bytes()) + " \"Load merged result\"=yes");
+        file.merged = Raw(10000, char(written)) + std::string(10000, '\x80') + selection;
+        Play("open " + Save(file.Bytes()) + " \"Load merged result\"=yes\n save out.psd");
         EXPECT_EQ(Grey(50, 50), seen) << written;
+        EXPECT_TRUE(Load("out.psd").ends_with(selection)) << written;
     }
 }
 

@@ -211,14 +211,15 @@ std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& stat
     progress.Update(rows, rows);
     ClipLayersToImage(records, state);
     for (const PsdLayerRecord& record : records)
-        if (!record.skip && record.image->flags & kImageHasMask) MatteOverWhite(*record.image);
+        if (!record.skip && record.image->flags & kImageHasMask)
+            MatteOverWhite(*record.image, record.image->channelCount);
     return records;
 }
 
-void MatteOverWhite(const ImageDoc& image) {
+void MatteOverWhite(const ImageDoc& image, int32_t channels) {
     if (!LiesOverWhite(image.mode)) return;
     const int32_t colors = host->GetModeChannelCount(image.mode);
-    for (int32_t i = 0; i < image.channelCount; ++i)
+    for (int32_t i = 0; i < channels; ++i)
         if (i != colors) MatteChannel(image.channels[i].channel, image.channels[colors].channel);
 }
 

@@ -68,9 +68,9 @@ bool RunOptionsDialog(PsdImportOptions& options);
 std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& state, bool wantsMerged,
                                              const Progress& progress);
 
-// Lays the colours of an image with a mask channel over white, as the host keeps them; and whether they could
-// be laid so already.
-void MatteOverWhite(const ImageDoc& image);
+// Lays so many channels of an image over white, where its mask channel says, as the host keeps them; and
+// whether its colours could be laid so already.
+void MatteOverWhite(const ImageDoc& image, int32_t channels);
 bool ShowsWhiteThrough(const ImageDoc& image);
 
 // Where pixels of the file lie.

@@ -135,8 +135,9 @@ void ReadPsdLayers(const FileSpec* file, PsdContents& contents, const Progress& 
     if (state.isMergedTransparent &&
         merged.image->channelCount > host->GetModeChannelCount(merged.image->mode)) {
         merged.image->flags |= kImageHasMask;
-        // Some programs write the merged colours as those of a layer.
-        if (!ShowsWhiteThrough(*merged.image)) MatteOverWhite(*merged.image);
+        // Some programs write the merged colours as those of a layer. Saved selections stay as they are.
+        if (!ShowsWhiteThrough(*merged.image))
+            MatteOverWhite(*merged.image, host->GetModeChannelCount(merged.image->mode));
     }
     merged.rectangle = {0, 0, state.rows, state.columns};
     merged.name = state.fileName;
