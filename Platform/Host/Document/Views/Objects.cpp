@@ -294,7 +294,7 @@ static void DrawWithinClipPath(ObjectRef object, const std::function<void()>& dr
     View& view = CurrentView();
     const ViewSettings before = view.settings;
     view.settings.hasMatrix = 0;
-    const PixelRect reach = ShownPixels(DrawnBounds(*FindObject(object)), view.settings);
+    const PixelRect reach = ShownPixels(BoundsWithTips(*FindObject(object)), view.settings);
     const std::optional<Matrix> matrix = PlacedClipMatrix(*FindObject(object));
     view.settings.hasMatrix = matrix.has_value();
     if (matrix) view.settings.matrix = *matrix;

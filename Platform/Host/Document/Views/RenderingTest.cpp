@@ -33,6 +33,21 @@ protected:
         }
         return image;
     }
+
+    // Its tip reaches far beyond its bounds.
+    static ObjectRef InsertPointedCorner(int y) {
+        const ObjectRef corner = MakeShape(kObjKindPolygon, {});
+        const Block<PointList> points = AllocateBlock(PointListSize(3), kMovableZeroed);
+        points->count = 3;
+        points->points[0] = {y * kFixedOne, 100 * kFixedOne};
+        points->points[1] = {(y + 60) * kFixedOne, 110 * kFixedOne};
+        points->points[2] = {y * kFixedOne, 120 * kFixedOne};
+        SetObjectPrivateData(corner, points, GetBlockSize(points));
+        DisposeBlock(points);
+        SetColor(corner, nullptr, &kBlue, 9);
+        InsertObject(corner);
+        return corner;
+    }
 };
 
 TEST_F(Rendering, GivesTheSelectionInTheModeAndResolutionAskedFor) {
@@ -74,16 +89,7 @@ TEST_F(Rendering, ShowsAllOfAHugePageWithFewerDots) {
 // Wherever the strips meet in which it is drawn, with corners and arrows that reach far beyond their bounds.
 TEST_F(Rendering, APictureShowsWhatThePageShows) {
     for (int y = 0; y < 700; y += 37) {
-        const ObjectRef corner = MakeShape(kObjKindPolygon, {});
-        const Block<PointList> points = AllocateBlock(PointListSize(3), kMovableZeroed);
-        points->count = 3;
-        points->points[0] = {y * kFixedOne, 100 * kFixedOne};
-        points->points[1] = {(y + 60) * kFixedOne, 110 * kFixedOne};
-        points->points[2] = {y * kFixedOne, 120 * kFixedOne};
-        SetObjectPrivateData(corner, points, GetBlockSize(points));
-        DisposeBlock(points);
-        SetColor(corner, nullptr, &kBlue, 9);
-        InsertObject(corner);
+        InsertPointedCorner(y);
         const ObjectRef oval = InsertShape(kObjKindOval, Rect(y, 300, y + 60, 330));
         SetColor(oval, &kRed, &kGreen, 4);
         const ZVFixedPoint centre{(y + 30) * kFixedOne, 315 * kFixedOne};
@@ -238,6 +244,13 @@ TEST_F(Rendering, AClipPathHidesWhatLiesOutside) {
     EXPECT_EQ(ColorAt(*drawn, 125, 150), "red");
     EXPECT_EQ(ColorAt(*drawn, 175, 150), "white");
     EXPECT_EQ(ColorAt(*drawn, 275, 150), "blue") << "the clip ends with its object";
+}
+
+TEST_F(Rendering, AClippedCornerKeepsItsTip) {
+    const ObjectRef clip = MakeShape(kObjKindOval, Rect(0, 0, 400, 300));
+    SetColor(clip, nullptr, nullptr, 1);
+    SetClipPathObject(InsertPointedCorner(100), clip);
+    EXPECT_EQ(ColorAt(*Draw(), 110, 175), "blue");
 }
 
 TEST_F(Rendering, AnUprightClipTakesThePixelsWhoseMiddleItHas) {
