@@ -12,7 +12,6 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
@@ -109,10 +108,10 @@ Arguments ReadArguments(int count, char** texts) {
     return arguments;
 }
 
-// Each signal that would end the program makes it stop in order instead.
+// Each signal that would end the program makes it stop in order instead. After nohup there is one less.
 void CatchSignals() {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGQUIT, SIGPIPE, SIGALRM, SIGUSR1, SIGUSR2, SIGXCPU})
-        std::signal(signal, StopProgram);
+        if (std::signal(signal, StopProgram) == SIG_IGN && signal == SIGHUP) std::signal(signal, SIG_IGN);
     std::signal(SIGXFSZ, SIG_IGN); // the write fails, and that is reported
     CatchCrashes();
 }
@@ -179,9 +178,10 @@ void Run(int count, char** texts) {
     if (!application.Quit()) throw ReportedFailure();
     FinishOutput();
 #ifndef __SANITIZE_ADDRESS__ // which looks for leaks at the end
-    // All is said and saved, and the system takes the rest back faster than we could give it.
+    // All is said and saved, and the system takes the rest back faster than we could give it,
+    // but for temporary files.
     std::fflush(nullptr);
-    std::_Exit(0);
+    EndAtOnce(0);
 #endif
 }
 
@@ -199,6 +199,7 @@ int main(int count, char** texts) {
         if (!PrintAbout(count, texts)) Run(count - 1, texts + 1);
         return 0;
     } catch (const Failure& failure) {
+        alarm(0); // else a slow end of a stopped program says it twice
         std::fprintf(stderr, "%s\n", ForTerminal(failure.what()).c_str());
     } catch (const ReportedFailure&) {
     } catch (const std::bad_alloc&) {

@@ -409,7 +409,7 @@ TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
         EXPECT_EQ(Files().size(), 2u) << work;
     }
     // An alarm after the first signal ends the program wherever it is.
-    for (const char* signal : {"HUP", "ABRT", "ALRM"}) {
+    for (const char* signal : {"TERM", "ABRT", "ALRM"}) {
         const Outcome outcome =
             Run(std::string("convert @/large.bmp @/a.png & "
                             "until ls -d @/.orvane-*/1 >/dev/null 2>&1; do sleep 0.01; done; "

@@ -15,7 +15,7 @@ namespace {
 // After a crash the heap can't be trusted, so all that the handler needs lies here.
 constexpr int kRemembered = 16;
 struct Remembered {
-    pid_t process; // a forked one leaves alone what its parent has made
+    std::atomic<pid_t> process; // a forked one leaves alone what its parent has made
     char path[PATH_MAX];
 
     bool IsThere() const { return process == getpid() && access(path, F_OK) == 0; }
@@ -33,6 +33,7 @@ void RemoveAll() {
     if (count == 3) return;
     const pid_t child = _Fork();
     if (child == 0) {
+        setsid(); // else another Ctrl-C ends it half way
         execv("/bin/rm", const_cast<char**>(command));
         _exit(1);
     }
@@ -58,6 +59,7 @@ void RemoveAtCrash(const std::string& path) {
     if (path.size() >= PATH_MAX) return;
     Remembered* place = std::ranges::find_if_not(remembered, &Remembered::IsThere);
     if (place == std::end(remembered)) place = &remembered[latest = (latest + 1) % kRemembered];
+    place->process = 0; // a signal may come now, and half a path can be that of a user's folder
     std::snprintf(place->path, PATH_MAX, "%s", path.c_str());
     place->process = getpid();
 }

@@ -172,6 +172,8 @@ TEST_F(Files, AreCopiedOverAsAWholeOrNotAtAll) {
     Write("new", "c");
     EXPECT_TRUE(CopyOver(folder / "new", folder / "earlier"));
     EXPECT_EQ(Read("earlier"), "c");
+    EXPECT_FALSE(CopyOver(folder / "new", folder / "missing"));
+    EXPECT_EQ(errno, ENOENT);
 }
 
 TEST_F(Files, CopiesAreWholeOrNotThere) {

@@ -168,13 +168,18 @@ static Status ReplaceHostFile(const FileSpec* finished, const char* path) {
         return std::rename(from.c_str(), native.c_str()) == 0 ? kNoError : LatestFileError();
     };
     Status status = move(finished->path);
-    if (!status || errno != EXDEV) return status;
+    if (!status) return status;
 
     // A file moves only within its disk: a copy of it takes the place.
-    const FileSpec copy{UnusedNameBeside(native)};
-    status = CopyHostFile(finished, &copy, nullptr, 0);
-    if (!status) status = move(copy.path);
-    DeleteHostFile(status ? &copy : finished);
+    if (errno == EXDEV) {
+        const FileSpec copy{UnusedNameBeside(native)};
+        status = CopyHostFile(finished, &copy, nullptr, 0);
+        if (!status) status = move(copy.path);
+        if (status) DeleteHostFile(&copy);
+    }
+    // What is a mount, or lies in a folder of others, can be written but not replaced.
+    if (status && isThere) status = CopyOver(finished->path, native) ? kNoError : LatestFileError();
+    if (!status) DeleteHostFile(finished);
     return status;
 }
 

@@ -1,5 +1,7 @@
 #include "Platform/Host/Ground/Files/Overwriting.h"
 
+#include "Platform/Windows/Kernel/Crashes.h"
+
 #include <cerrno>
 #include <cstdio>
 #include <fcntl.h>
@@ -25,7 +27,9 @@ std::string WithoutLinks(const std::string& path) {
 namespace {
 struct OpenFile {
     const int descriptor;
-    ~OpenFile() { close(descriptor); }
+    ~OpenFile() {
+        if (descriptor >= 0) close(descriptor); // else errno says why
+    }
 };
 
 bool WriteAll(int descriptor, const char* bytes, size_t count) {
@@ -62,6 +66,7 @@ bool CopyOver(const std::string& file, const std::string& target) {
     if (stat(file.c_str(), &source) != 0 || to.descriptor < 0 || fstat(to.descriptor, &before) != 0)
         return false;
     if (!S_ISREG(before.st_mode)) return CopyToStream(file, to.descriptor);
+    const Replacing replacing;
     return MakeRoom(to.descriptor, before.st_size, source.st_size) && CopyToStream(file, to.descriptor) &&
            ftruncate(to.descriptor, source.st_size) == 0;
 }
