@@ -39,6 +39,11 @@ void Writer::BeginPage(double width, double height, std::string_view name) {
     constexpr double kLargest = 32767, kMillimetresInPoint = 25.4 / 72;
     if (!(width > 0 && height > 0)) throw Failure{kFilterDamagedFile};
     CheckPageCount(++pageCount);
+    // The pages of a presentation often share a few bytes, and each has a transparent picture as large as
+    // itself.
+    constexpr int32_t kMostPagesWithMore = 50;
+    constexpr double kMoreForPage = 2e8;
+    if (pageCount <= kMostPagesWithMore) session.Spend(-kMoreForPage);
     if (std::max(width, height) > kLargest) session.NoteLoss("the page is larger than a document can be");
     pageWidth = std::min(width, kLargest);
     pageHeight = std::min(height, kLargest);
