@@ -257,7 +257,8 @@ static void DrawTransparently(ObjectRef object, const ObjectTransparency& transp
     View& view = CurrentView();
     Fixed scaleH, scaleV;
     view.drawProcs.GetViewScale(&scaleH, &scaleV);
-    const FixedRect area = OnWholePixels(WithinView(DrawnBounds(*FindObject(object)), view), view.settings);
+    const FixedRect area =
+        OnWholePixels(WithinView(BoundsWithTips(*FindObject(object)), view), view.settings);
     if (area.bottom <= area.top || area.right <= area.left) return;
     RgbImage image = PictureWithOpacity(area, ToPoints(scaleH), [&] {
         ObjectDrawState state;

@@ -246,11 +246,16 @@ TEST_F(Rendering, AClipPathHidesWhatLiesOutside) {
     EXPECT_EQ(ColorAt(*drawn, 275, 150), "blue") << "the clip ends with its object";
 }
 
-TEST_F(Rendering, AClippedCornerKeepsItsTip) {
-    const ObjectRef clip = MakeShape(kObjKindOval, Rect(0, 0, 400, 300));
+TEST_F(Rendering, AClippedOrTransparentCornerKeepsItsTip) {
+    const ObjectRef corner = InsertPointedCorner(100), clip = MakeShape(kObjKindOval, Rect(0, 0, 400, 300));
     SetColor(clip, nullptr, nullptr, 1);
-    SetClipPathObject(InsertPointedCorner(100), clip);
+    SetClipPathObject(corner, clip);
     EXPECT_EQ(ColorAt(*Draw(), 110, 175), "blue");
+    const void* table;
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &table), kNoError);
+    const auto& transparency = *static_cast<const ObjectTransparencySuite*>(table);
+    transparency.SetObjectOpacity(corner, 128);
+    EXPECT_NE(ColorAt(*Draw(), 110, 175), "white");
 }
 
 TEST_F(Rendering, AnUprightClipTakesThePixelsWhoseMiddleItHas) {
