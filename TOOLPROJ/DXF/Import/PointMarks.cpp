@@ -4,8 +4,11 @@
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Layers.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
+#include "TOOLPROJ/kits/drafting/Points.h"
 
 namespace {
+using namespace drafting;
+
 // $PDMODE is a shape, and 32 for each frame around it.
 enum Shape { kDot, kNothing, kPlus, kCross, kTick };
 constexpr int kCircle = 1, kSquare = 2;
@@ -16,13 +19,14 @@ public:
 
     // From and to a place beside the centre.
     void MakePointMarkLine(Fixed v1, Fixed h1, Fixed v2, Fixed h2) {
-        const ObjectRef line = NewDxfLine({centre.v + v1, centre.h + h1}, {centre.v + v2, centre.h + h2});
+        const ObjectRef line = NewDxfLine(centre + ZVFixedPoint{v1, h1}, centre + ZVFixedPoint{v2, h2});
         ApplyDxfPen(line, color);
         parts.push_back(line);
     }
     void MakePointMarkCircle(Fixed radius) {
         const ObjectRef circle = NewObjectOfKind(kObjKindOval);
-        const FixedRect frame{centre.v - radius, centre.h - radius, centre.v + radius, centre.h + radius};
+        const ZVFixedPoint reach{radius, radius}, corner = centre - reach, opposite = centre + reach;
+        const FixedRect frame{corner.v, corner.h, opposite.v, opposite.h};
         host->SetObjectFrame(circle, &frame);
         ApplyDxfPen(circle, kDxfBlack);
         parts.push_back(circle);

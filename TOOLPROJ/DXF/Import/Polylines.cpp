@@ -5,6 +5,7 @@
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
 #include "TOOLPROJ/DXF/Import/Tables.h"
+#include "TOOLPROJ/kits/drafting/Points.h"
 
 #include <algorithm>
 #include <cmath>
@@ -117,16 +118,18 @@ ObjectRef MakeRing(const DxfEntity& entity, const Polyline& polyline) {
 
 // Thick short lines of two vertices, the second with a bulge of 1, are dots.
 std::optional<ObjectRef> MakeDxfDotRect(const Polyline& polyline) {
+    using namespace drafting;
     const ZVFixedPoint &a = polyline.vertices[0].point, &b = polyline.vertices[1].point;
-    const Fixed dh = b.h - a.h, dv = b.v - a.v;
+    const auto [dv, dh] = b - a;
     if (polyline.width <= dh >> 2 && polyline.width <= dv >> 2) return {};
     FixedRect frame;
     const bool isFilled = dv != 0;
     if (!isFilled) {
-        const Fixed radius = std::abs(dh) / 2, centre = a.h + dh / 2;
-        frame = {a.v - radius, centre - radius, a.v + radius, centre + radius};
+        const Fixed radius = Gap(a.h, b.h) / 2;
+        const ZVFixedPoint centre{a.v, a.h + dh / 2}, reach{radius, radius};
+        frame = RectFromPoints(centre - reach, centre + reach);
     } else if (dh >> 1 != 0) {
-        frame = RectFromPoints({a.v - dv, a.h - dv}, {b.v + dv, b.h + dv});
+        frame = RectFromPoints(a - ZVFixedPoint{dv, dv}, b + ZVFixedPoint{dv, dv});
     } else {
         return {};
     }

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
 #include "TOOLPROJ/DXF/Import/TextCodes.h"
+#include "TOOLPROJ/kits/drafting/Points.h"
 
 #include <algorithm>
 #include <cmath>
@@ -173,13 +174,13 @@ Placement PlaceText(const DxfEntity& entity, Fixed ascent, const Turn& turn) {
     constexpr Fixed kWidth = 10 * kFixedOne;
     const ZVFixedPoint start = entity.ToPage(entity.Point(10));
     const ZVFixedPoint aligned = TurnBack(entity.ToPage(entity.Point(11)), start, turn);
-    Placement place{start, kAlignLeft, {start.v - ascent, start.h, start.v, start.h}};
+    Placement place{start, kAlignLeft, {drafting::Difference(start.v, ascent), start.h, start.v, start.h}};
     FixedRect& frame = place.frame;
     switch (entity.Integer(72, kLeft)) {
     case kRight:
         place.alignment = kAlignRight;
         frame.left = aligned.h; // where the text ends
-        frame.right = aligned.h + kWidth;
+        frame.right = drafting::Sum(aligned.h, kWidth);
         break;
     case kAligned:
     case kFit:
@@ -188,11 +189,11 @@ Placement PlaceText(const DxfEntity& entity, Fixed ascent, const Turn& turn) {
         break;
     case kMiddle:
         place.alignment = kAlignFull;
-        frame.bottom = aligned.v + ascent / 2;
-        frame.right = Fixed(std::clamp<int64_t>(2 * int64_t(aligned.h) - start.h, INT32_MIN, INT32_MAX));
+        frame.bottom = drafting::Sum(aligned.v, ascent / 2);
+        frame.right = drafting::Saturated(2 * int64_t(aligned.h) - start.h);
         break;
     }
-    if (frame.right < frame.left) frame.right = frame.left + kWidth;
+    if (frame.right < frame.left) frame.right = drafting::Sum(frame.left, kWidth);
     return place;
 }
 
@@ -349,7 +350,7 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     const ZVFixedPoint move =
         MoveToAlignment(entity, object, partOfSize(measures.CapitalHeight()), partOfSize(measures.descent));
     // The layout may leave room above the letters.
-    host->OffsetObject(object, move.h, move.v + ascent - baseLine);
+    host->OffsetObject(object, move.h, drafting::Sum(move.v, drafting::Difference(ascent, baseLine)));
     objects.push_back(object);
     RotateDxfText(object, place.start, turn);
 }
