@@ -71,10 +71,10 @@ void PrintHelp() {
         "within a second or two; a file that was being written is left as it was before.");
 }
 
-const Command& FindCommand(const std::string& name) {
+const Command& FindCommand(std::string_view name) {
     for (const Command& command : kCommands)
         if (name == command.name) return command;
-    throw Failure("There is no command \"" + name + "\"; --help lists them.");
+    throw Failure("There is no command \"" + std::string(name) + "\"; --help lists them.");
 }
 
 struct Arguments {

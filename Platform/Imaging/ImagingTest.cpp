@@ -326,6 +326,13 @@ TEST_F(MadeByOthers, PicturesAreTurnedAsTheirOrientationSays) {
         Make("gm convert plain.tif -compress RLE a.tga && gm convert plain.tif -flop b.bmp", "a.tga");
     targa[17] |= 0x10;
     EXPECT_TRUE(LookAlike(Read(targa), Read(BytesOf(folder + "b.bmp"))));
+
+    // A red pixel and a blue one, in a kind that few programs write.
+    for (const bool isTopDown : {false, true}) {
+        std::string rare("\0\0\2\0\0\0\0\0\0\0\0\0\1\0\2\0\x10\0\0\x7C\x1F\0", 22);
+        rare[17] = isTopDown ? 0x20 : 0;
+        EXPECT_EQ(Read(rare).ColorAt(0, 0), isTopDown ? 0xFF0000u : 0x0000FFu);
+    }
 }
 
 TEST_F(MadeByOthers, OddButCommonFilesAreReadRightly) {

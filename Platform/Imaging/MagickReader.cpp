@@ -181,8 +181,10 @@ static OwnedImage Read(Reader read, FileBytes bytes, const char* magickName, int
 }
 
 static int OrientationOf(const Image& image, FileBytes bytes, std::string_view magickName) {
-    if (magickName == "TGA") return TargaOrientation(bytes);
-    return magickName == "TIFF" ? image.orientation : 1;
+    if (magickName == "TIFF") return image.orientation;
+    if (magickName != "TGA") return 1;
+    // Older ones of GraphicsMagick put the rows in order themselves and don't tell which end came first.
+    return image.orientation != UndefinedOrientation ? image.orientation : TargaOrientation(bytes);
 }
 
 std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magickName, int32_t page) {

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/DXF/FontNames.h"
 
 #include <cctype>
+#include <cstdint>
 
 std::string MakeDxfStyleKey(const std::string& fontName) {
     constexpr size_t kLongestName = 8;

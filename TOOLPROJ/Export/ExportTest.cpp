@@ -53,13 +53,17 @@ struct ExportTest : SceneTest {
     Sight Read(const std::string& extension, const std::string& settings = "") {
         Saved("a." + extension, settings);
         const std::string gs = "gs -q -dSAFER -sDEVICE=ppmraw -r72 -g400x300 -o a.ppm ";
+        // rsvg-convert reads no BMP pictures any more, so they become PNG.
+        const std::string svg =
+            "wpg2svg a.wpg | perl -pe 's{bmp;base64,([^\"]*)}"
+            "{\"png;base64,\" . `echo $1 | base64 -d | gm convert bmp:- png:- | base64 -w0`}ge'";
         // hp2xx moves the drawing by half of its widest pen.
         const std::string reader =
             extension == "ai" || extension == "eps" ? gs + "a." + extension
             : extension == "hgl"
                 ? "hp2xx -q -m eps -t -x0 -y0 -f a.eps a.hgl && sed -i '/ translate$/d' a.eps && " + gs +
                       "a.eps"
-                : "wpg2svg a.wpg | rsvg-convert -b white -w 400 -h 300 | gm convert - -depth 8 a.ppm";
+                : svg + " | rsvg-convert -b white -w 400 -h 300 | gm convert - -depth 8 a.ppm";
         EXPECT_EQ(std::system(("cd " + Written("") + " && " + reader).c_str()), 0) << reader;
         std::istringstream file(Contents("a.ppm"));
         Sight sight;

@@ -48,10 +48,10 @@ TEST_F(Conversion, KeepsThePictureAndItsModeInEveryFormat) {
             const std::string saved = Path(std::to_string(i) + "." + extension);
             const std::string back = Path(std::to_string(i) + "-back.png");
             ASSERT_TRUE(Converts(pictures[i], saved) && Converts(saved, back)) << type;
+            const std::string compare = "compare -auto-orient -metric MAE -maximum-error ";
             commands += "identify -format '%m %wx%h %x %y %r' " + saved + '\n' + "identify -format '%r' " +
-                        back + '\n' + "compare -metric MAE -maximum-error " + std::to_string(difference) +
-                        ' ' + pictures[i] + ' ' + saved + '\n' + "compare -metric MAE -maximum-error 0 " +
-                        saved + ' ' + back + '\n';
+                        back + '\n' + compare + std::to_string(difference) + ' ' + pictures[i] + ' ' + saved +
+                        '\n' + compare + "0 " + saved + ' ' + back + '\n';
             expected += std::string(format) + " 61x47 " + resolution + ' ' + type + '\n' + type + '\n';
         }
         const std::string script = Path("looks.txt");

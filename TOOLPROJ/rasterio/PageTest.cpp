@@ -50,7 +50,7 @@ TEST_F(PagePictures, AModeThatTheFormatLacksIsSeenInIt) {
 TEST_F(PagePictures, LostBitsAreToldOf) {
     size_t told = 0;
     for (const std::string name : {"a.png", "a.tif"}) {
-        OutputOf("gm convert -size 9x9 gradient:red-blue -depth 16 " + Written(name));
+        OutputOf("gm convert -size 9x9 gradient:red-blue -type TrueColor -depth 16 " + Written(name));
         Play("open " + name);
         EXPECT_EQ(MakeReport().alerts.size(), ++told) << name;
     }

@@ -59,15 +59,16 @@ void EndMark(fz_context* context, pdf_processor* processor) {
     own.marks.end(context, own.device);
 }
 
+// MuPDF 1.21 also tells the resources around the form.
 void DrawForm(fz_context* context, pdf_processor* processor, const char* name, pdf_obj* form,
-              pdf_obj* resources) {
+              auto... resources) {
     Contents& own = Contents::Of(context);
     pdf_obj* const around = own.resources;
     own.Begin(context, pdf_dict_get(context, form, PDF_NAME(OC)));
     fz_try(context) {
         pdf_obj* const ofForm = pdf_xobject_resources(context, form);
-        own.resources = ofForm ? ofForm : resources;
-        own.plain.op_Do_form(context, processor, name, form, resources);
+        if (ofForm) own.resources = ofForm;
+        own.plain.op_Do_form(context, processor, name, form, resources...);
     }
     fz_always(context) {
         own.resources = around;
@@ -108,16 +109,24 @@ int ReadNext(fz_context* context, fz_stream* stream, size_t most) {
 }
 } // namespace
 
-// The linker puts this in the place of MuPDF's function, by which all contents come: those of pages, forms
-// and patterns. Some kilobytes can unpack to gigabytes.
-extern "C" fz_stream* __real_pdf_open_contents_stream(fz_context*, pdf_document*, pdf_obj*);
-extern "C" fz_stream* __wrap_pdf_open_contents_stream(fz_context* context, pdf_document* document,
-                                                      pdf_obj* contents) {
+// MuPDF opens all contents by this function: those of pages, forms and patterns. It offers no other way to
+// come between, and some kilobytes can unpack to gigabytes. So this one takes the place of MuPDF's own.
+extern "C" [[gnu::visibility("default")]] fz_stream*
+pdf_open_contents_stream(fz_context* context, pdf_document*, pdf_obj* contents) {
     constexpr double kWorkForStream = 10'000;
-    fz_stream* const stream = __real_pdf_open_contents_stream(context, document, contents);
-    if (!fz_user_context(context)) return stream;
+    const bool isInParts = pdf_is_array(context, contents);
+    const int count = isInParts ? pdf_array_len(context, contents) : 1;
+    fz_stream* const whole = fz_open_concat(context, count, true);
+    for (int i = 0; i < count; ++i) {
+        fz_try(context) {
+            pdf_obj* const part = isInParts ? pdf_array_get(context, contents, i) : contents;
+            fz_concat_push_drop(context, whole, pdf_open_stream(context, part));
+        }
+        fz_catch(context) {} // a damaged part is left out
+    }
+    if (!fz_user_context(context)) return whole;
     Contents::Of(context).session.Affords(kWorkForStream);
-    return fz_new_stream(context, stream, ReadNext, [](fz_context* own, void* state) {
+    return fz_new_stream(context, whole, ReadNext, [](fz_context* own, void* state) {
         fz_drop_stream(own, static_cast<fz_stream*>(state));
     });
 }
@@ -131,8 +140,8 @@ void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* d
         return pdf_load_default_colorspaces(context, page->doc, page);
     });
     const Held<pdf_processor> processor = Hold(context, pdf_drop_processor, [&] {
-        return pdf_new_run_processor(context, device, fz_concat(ofPage, matrix), nullptr, nullptr,
-                                     colours.get(), cookie);
+        return pdf_new_run_processor(context, page->doc, device, fz_concat(ofPage, matrix), -1, nullptr,
+                                     nullptr, colours.get(), cookie);
     });
     Contents contents{session, page->doc, device, marks, cookie, nullptr, *processor};
     processor->op_BMC = BeginTag;
@@ -148,7 +157,7 @@ void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* d
     Guarded(context, [&] {
         contents.resources = pdf_page_resources(context, page);
         pdf_process_contents(context, processor.get(), page->doc, contents.resources,
-                             pdf_page_contents(context, page), cookie);
+                             pdf_page_contents(context, page), cookie, nullptr);
         pdf_close_processor(context, processor.get());
         pdf_run_page_annots_with_usage(context, page, device, matrix, kUsage, cookie);
         pdf_run_page_widgets_with_usage(context, page, device, matrix, kUsage, cookie);

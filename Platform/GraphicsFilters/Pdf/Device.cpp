@@ -9,6 +9,7 @@
 #include "Platform/GraphicsFilters/Pdf/Shadings.h"
 #include "Platform/GraphicsFilters/Pdf/Words.h"
 
+#include <functional>
 #include <span>
 #include <tuple>
 
@@ -35,6 +36,8 @@ constexpr Blend kBlends[] = {
     Blend::kDifference, // difference
 };
 
+constexpr auto kNothing = [](auto&&...) {}; // to be done at the end of what is recorded
+
 class Page {
 public:
     Page(fz_context* context, Writer& writer, double progressFrom, double progressTo)
@@ -48,10 +51,11 @@ private:
         Page* page;
     };
 
-    // The device's procedure for a member. While a part is open, the call is recorded there: by MuPDF's own
-    // procedure, and with the change of depth that it makes. Nothing may be thrown through MuPDF, so a
-    // failure waits for the end. MuPDF gets an error of its own, or it would go on with all that is left.
-    template <auto kMember, auto kProcedure, int kDepth, class... Arguments>
+    // The device's procedure for an act of the page. While a part is open, the call is recorded there: by
+    // MuPDF's own procedure, and with the change of depth that it makes. Nothing may be thrown through MuPDF,
+    // so a failure waits for the end. MuPDF gets an error of its own, or it would go on with all that is
+    // left.
+    template <auto kAct, auto kProcedure, int kDepth, class... Arguments>
     static void Call(fz_context* own, fz_device* device, Arguments... arguments) {
         Page& page = *static_cast<Device*>(device)->page;
         page.Try([&] {
@@ -60,7 +64,7 @@ private:
             if (page.parts.Open())
                 page.parts.Take<kProcedure, kDepth>(arguments...);
             else
-                (page.*kMember)(arguments...);
+                std::invoke(kAct, page, arguments...);
         });
         if (kDepth >= 0 && page.failure) fz_throw(own, FZ_ERROR_ABORT, "stopped");
     }
@@ -289,7 +293,6 @@ private:
             });
         parts.Open()->isInMask = true;
     }
-    void EndMask() {}
 
     void BeginGroup(fz_rect area, fz_colorspace* space, int isIsolated, int isKnockout, int blend,
                     float alpha) {
@@ -392,7 +395,6 @@ private:
                 DrawTiles(part, tiling, cellOnPage, work);
             });
     }
-    void EndTile() {}
     void DrawTiles(const Part& part, const Canvas::Tiling& tiling, const Path& cell, double workAsPicture) {
         constexpr double kMostShapes = 20000, kFarthestCell = 1e9;
         const double shapes = tiling.Count() * part.calls;
@@ -482,7 +484,7 @@ void Page::Run(fz_page* page) {
     device->clip_image_mask = Call<&Page::ClipImageMask, fz_clip_image_mask, 1>;
     device->pop_clip = Call<&Page::PopClip, fz_pop_clip, -1>;
     device->begin_mask = Call<&Page::BeginMask, fz_begin_mask, 1>;
-    device->end_mask = Call<&Page::EndMask, fz_end_mask, 0>;
+    device->end_mask = Call<kNothing, fz_end_mask_tr, 0>;
     device->begin_group = Call<&Page::BeginGroup, fz_begin_group, 1>;
     device->end_group = Call<&Page::EndGroup, fz_end_group, -1>;
     device->begin_tile = [](fz_context* own, fz_device* on, fz_rect area, fz_rect cell, float across,
@@ -490,7 +492,7 @@ void Page::Run(fz_page* page) {
         Call<&Page::BeginTile, fz_begin_tile_id, 1>(own, on, area, cell, across, down, matrix, id);
         return 0; // it isn't known from before
     };
-    device->end_tile = Call<&Page::EndTile, fz_end_tile, -1>;
+    device->end_tile = Call<kNothing, fz_end_tile, -1>;
     try {
         fz_rect bounds;
         Guarded(context, [&] { bounds = fz_bound_page(context, page); });

@@ -54,7 +54,7 @@ void SetProcedures(fz_device& device) {
     device.clip_image_mask = Copy<fz_clip_image_mask, false>;
     device.pop_clip = Copy<fz_pop_clip, false>;
     device.begin_mask = Copy<fz_begin_mask, false>;
-    device.end_mask = Copy<fz_end_mask, false>;
+    device.end_mask = Copy<fz_end_mask_tr, false>;
     device.begin_group = Copy<fz_begin_group, false>;
     device.end_group = Copy<fz_end_group, false>;
     device.begin_tile = CopyTile;

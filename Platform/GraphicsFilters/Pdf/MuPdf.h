@@ -10,6 +10,33 @@
 
 namespace filters {
 
+// The calls are written for MuPDF 1.25. Debian 12 has 1.21, where some are others.
+#if FZ_VERSION_MINOR < 25
+constexpr int FZ_ERROR_SYSTEM = FZ_ERROR_MEMORY;
+
+inline pdf_processor* pdf_new_run_processor(fz_context* context, pdf_document*, fz_device* device,
+                                            fz_matrix matrix, int, const char* usage, pdf_gstate* state,
+                                            fz_default_colorspaces* colours, fz_cookie* cookie) {
+    return ::pdf_new_run_processor(context, device, matrix, usage, state, colours, cookie);
+}
+inline void pdf_process_contents(fz_context* context, pdf_processor* processor, pdf_document* document,
+                                 pdf_obj* resources, pdf_obj* contents, fz_cookie* cookie, pdf_obj**) {
+    ::pdf_process_contents(context, processor, document, resources, contents, cookie);
+}
+inline void fz_end_mask_tr(fz_context* context, fz_device* device) {
+    fz_end_mask(context, device);
+}
+
+// What a shading's function gives at one of 256 places; none without a function.
+inline const float* SampleOf(const fz_shade& shade, int place) {
+    return shade.use_function ? shade.function[place] : nullptr;
+}
+#else
+inline const float* SampleOf(const fz_shade& shade, int place) {
+    return shade.function_stride ? shade.function + place * shade.function_stride : nullptr;
+}
+#endif
+
 struct PdfError {};
 
 // MuPDF leaves a call that fails with a long jump, so `call` must hold nothing that has a destructor.
@@ -18,7 +45,7 @@ template <class Call> [[gnu::noinline]] void Guarded(fz_context* context, Call c
         call();
     }
     fz_catch(context) {
-        if (fz_caught(context) == FZ_ERROR_MEMORY) throw std::bad_alloc();
+        if (fz_caught(context) == FZ_ERROR_SYSTEM) throw std::bad_alloc();
         throw PdfError();
     }
 }

@@ -48,7 +48,7 @@ public:
     // Records a call by MuPDF's own procedure for it. It changes the depth by so much, and may end the part.
     template <auto kProcedure, int kDepth, class... Arguments> void Take(Arguments... arguments) {
         constexpr bool isEndOfMask =
-            std::is_same_v<decltype(kProcedure), decltype(&fz_end_mask)> && kDepth == 0;
+            std::is_same_v<decltype(kProcedure), decltype(&fz_end_mask_tr)> && kDepth == 0;
         part->depth += kDepth;
         if (part->depth == 0) return Finish();
         if (kDepth == 0 && !isEndOfMask && part->hiddenMarks > 0) return;

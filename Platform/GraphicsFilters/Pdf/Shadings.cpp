@@ -16,7 +16,7 @@ public:
         if (area.IsEmpty()) return true;
         if (shade.use_background && !(Extends(0) && Extends(1)))
             Fill(Path::Of(area), {ColourOf(context, shade.colorspace, shade.background)}, opacity);
-        if (!shade.use_function || matrix.a * matrix.d == matrix.b * matrix.c) return false;
+        if (!SampleOf(shade, 0) || matrix.a * matrix.d == matrix.b * matrix.c) return false;
         if (shade.type == FZ_LINEAR) return DrawLinear();
         return shade.type == FZ_RADIAL && DrawRadial();
     }
@@ -37,7 +37,7 @@ private:
 
     StreamColour ColourAt(double place) const {
         return ColourOf(context, shade.colorspace,
-                        shade.function[std::lround(std::clamp(place, 0.0, 1.0) * 255)]);
+                        SampleOf(shade, int(std::lround(std::clamp(place, 0.0, 1.0) * 255))));
     }
 
     // As few stops as look the same. The host has them at whole percents.

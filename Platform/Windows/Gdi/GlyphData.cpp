@@ -79,7 +79,7 @@ public:
         int start = 0;
         for (int i = 0; i < outline.n_contours; i++) {
             const int end = outline.contours[i] + 1;
-            if (end > start) WriteContour(outline.points + start, outline.tags + start, size_t(end - start));
+            if (end > start) WriteContour(outline, size_t(start), size_t(end - start));
             start = end;
         }
         return std::move(bytes);
@@ -88,9 +88,11 @@ public:
 private:
     static POINTFX PointOf(FT_Vector v) { return {FixedOf(v.x / 64.0), FixedOf(v.y / 64.0)}; }
 
-    void WriteContour(const FT_Vector* points, const char* tags, size_t count) {
-        const auto point = [&](size_t i) { return points[i % count]; };
-        const auto isOnCurve = [&](size_t i) { return (tags[i % count] & 1) != 0; };
+    void WriteContour(const FT_Outline& outline, size_t start, size_t count) {
+        const auto point = [&](size_t i) { return outline.points[start + i % count]; };
+        const auto isOnCurve = [&](size_t i) {
+            return FT_CURVE_TAG(outline.tags[start + i % count]) == FT_CURVE_TAG_ON;
+        };
         size_t first = 0;
         while (first < count && !isOnCurve(first)) first++;
         // Without any point on the curve, it starts in the middle between two others.

@@ -1,6 +1,7 @@
 #include "Core/API/Drawing.h"
 #include "TOOLPROJ/Gradient/Testing/GradientTest.h"
 
+#include <algorithm>
 #include <cairo.h>
 #include <cmath>
 #include <set>

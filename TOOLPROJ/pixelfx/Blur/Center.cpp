@@ -2,6 +2,8 @@
 
 #include "Core/API/PaintSession.h"
 
+#include <algorithm>
+
 ShortPoint FindCenter(const FilterRecord& record, int32_t imageRows, int32_t imageColumns, bool inImage,
                       int32_t verticalOffset, int32_t horizontalOffset) {
     const ShortRect& area = record.filterRect;

@@ -45,8 +45,9 @@ protected:
     }
     ~Pictures() override { std::filesystem::remove_all(Folder()); }
 
-    // Of this process alone: the same tests may run elsewhere at the same time.
-    static std::string Folder() { return testing::TempDir() + "pictures-" + std::to_string(getpid()) + '/'; }
+    // Of this process alone: the same tests may run elsewhere at the same time. Some become another user, who
+    // may not enter the folder of the build.
+    static std::string Folder() { return "/tmp/pictures-" + std::to_string(getpid()) + '/'; }
     static std::string Path(const std::string& name) { return Folder() + name; }
 
     // A picture of 61 x 47 pixels with its make: options of gm.

@@ -6,6 +6,7 @@
 #include "Platform/Host/Testing/TestModule.h"
 #include "Platform/Windows/User.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {

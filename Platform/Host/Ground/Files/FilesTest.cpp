@@ -7,6 +7,7 @@
 #include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
 
+#include <algorithm>
 #include <csignal>
 #include <filesystem>
 #include <fstream>

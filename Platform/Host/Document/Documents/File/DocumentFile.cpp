@@ -18,6 +18,7 @@
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <libdeflate.h>
