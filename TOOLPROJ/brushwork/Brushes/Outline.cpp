@@ -87,38 +87,66 @@ void Invert(POINT place) {
     view.EndViewDrawing();
 }
 
-// The point is in pixels of the image.
-void DrawBrushOutline(const ImageDocInfo& info, ZVFixedPoint point, bool forced) {
-    const DWORD now = GetTickCount();
-    const bool isDue = now - state.lastTick > kMoveMilliseconds;
-    if (isDue) state.lastTick = now;
-    const auto& last = state.lastPosition;
-    if (!state.enabled || (last && !forced && (!isDue || (last->v == point.v && last->h == point.h)))) return;
-    EraseOutlineIfDrawn();
+bool IsOutlineOfPresentBrush(const Matrix3& toView) {
+    return state.outline.brush == GetBrush(ModuleData().currentBrush) && state.outline.matrix == toView;
+}
 
-    const BrushRef brush = GetBrush(ModuleData().currentBrush);
-    const Matrix3 matrix = std::to_array(info.documentToView);
+void MakeOutline(const Matrix3& toView) {
+    DisposeBrushOutline();
     Outline& outline = state.outline;
-    if (outline.brush != brush || outline.matrix != matrix) {
-        DisposeBrushOutline();
-        outline.brush = brush;
-        outline.matrix = matrix;
-        outline.code = WithMemory([&] { return BuildBrushOutline(outline); });
-    }
-    state.lastPosition = point;
-    const PaintCursor standIn = outline.code == kOutlineTooSmall ? kPaintCursorPrecise : kPaintCursorTool;
-    ModuleData().cursorOverride = outline.code ? int16_t(standIn) : int16_t(0);
-    if (outline.code) return;
-    if (outline.cursor) {
-        SetCursor(outline.cursor);
-        return;
-    }
-    host->SetModuleCursor(moduleInstance, kBlankCursorId);
+    outline.brush = GetBrush(ModuleData().currentBrush);
+    outline.matrix = toView;
+    outline.code = WithMemory([&] { return BuildBrushOutline(outline); });
+}
+
+// What the pointer is instead of an outline that can't be shown; 0 when it can.
+int16_t StandInFor(const Outline& outline) {
+    if (!outline.code) return 0;
+    return outline.code == kOutlineTooSmall ? kPaintCursorPrecise : kPaintCursorTool;
+}
+
+void DrawIntoView(const Outline& outline, ZVFixedPoint point) {
     const DoublePoint middle =
-        TransformPointByMatrix({double(point.h) / kFixedOne, double(point.v) / kFixedOne}, matrix);
+        TransformPointByMatrix({double(point.h) / kFixedOne, double(point.v) / kFixedOne}, outline.matrix);
     state.drawnAt = {LONG(std::floor(middle.x + 0.5)) - outline.size.cx / 2,
                      LONG(std::floor(middle.y + 0.5)) - outline.size.cy / 2};
     Invert(*state.drawnAt);
+}
+
+void PlaceOutline(ZVFixedPoint point) {
+    state.lastPosition = point;
+    ModuleData().cursorOverride = StandInFor(state.outline);
+    if (!state.outline.code && !state.outline.cursor) DrawIntoView(state.outline, point);
+}
+
+// Others set theirs between two moves.
+void SetOutlineCursor(const Outline& outline) {
+    if (outline.code) return;
+    if (outline.cursor)
+        SetCursor(outline.cursor);
+    else
+        host->SetModuleCursor(moduleInstance, kBlankCursorId);
+}
+
+// It stays where it is shown already, and doesn't follow each small step of a fast hand.
+bool IsMoveDue(ZVFixedPoint point) {
+    const DWORD now = GetTickCount();
+    const bool hasWaited = now - state.lastTick > kMoveMilliseconds;
+    if (hasWaited) state.lastTick = now;
+    const auto& last = state.lastPosition;
+    return !last || (hasWaited && (last->v != point.v || last->h != point.h));
+}
+
+// The point is in pixels of the image.
+void DrawBrushOutline(const ImageDocInfo& info, ZVFixedPoint point, bool forced) {
+    const bool isMoveDue = IsMoveDue(point);
+    if (!state.enabled) return;
+    const Matrix3 toView = std::to_array(info.documentToView);
+    const bool isPresent = IsOutlineOfPresentBrush(toView);
+    if (!isPresent || isMoveDue || forced) EraseOutlineIfDrawn();
+    if (!isPresent) MakeOutline(toView);
+    if (!state.lastPosition) PlaceOutline(point);
+    SetOutlineCursor(state.outline);
 }
 
 ZVFixedPoint ViewPointToDocument(const ImageDocInfo& info, ShortPoint viewPoint) {
