@@ -216,6 +216,9 @@ intptr_t OpenDialog(HWND window, UINT message, WPARAM, LPARAM lParam) {
     AttachDialog(window, record->procedure, record->userData, isModal);
     if (record->title) SetWindowTextA(window, record->title);
     if (!isModal) GivePaletteFrame(window);
+    RECT inside;
+    GetClientRect(window, &inside);
+    FindDialog(window)->size = {inside.right, inside.bottom};
     DeclareOwnButtons(window);
     SendDialogMessage(window, 0, kMsgDialogInit, nullptr);
     if (isModal)
