@@ -6,7 +6,8 @@
 
 const PaintSessionSuite& PaintSession();
 
-// The tool that has a letter as its key, chosen as in the toolbox; false when no tool has it.
+// Chooses the tool that has a letter as its key, of a group the one that the toolbox shows; false when none
+// has it.
 bool SelectPaintToolByKey(char letter);
 
 // Where a stroke goes, in pixels of the image.

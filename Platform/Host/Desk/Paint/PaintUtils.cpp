@@ -61,7 +61,7 @@ size_t SizeOf(AnyBlock step, PaintUndoHandler handler) {
 }
 
 struct PaintShortcuts {
-    std::map<char, ListenerRef> tools;
+    std::multimap<char, ListenerRef> tools;
 };
 
 void FreeStep(AnyBlock step) {
@@ -198,7 +198,7 @@ Status CombineSelectionTile(const SelectionCombineRecord* record, int32_t tile) 
 }
 
 void SetPaintToolShortcut(ListenerRef tool, char letter) {
-    State<PaintShortcuts>().tools[letter] = tool;
+    State<PaintShortcuts>().tools.emplace(letter, tool);
 }
 } // namespace
 
@@ -227,10 +227,14 @@ Status NewSelectionStep(DocumentRef document, AnyBlock* step) {
 }
 
 bool SelectPaintToolByKey(char letter) {
-    const auto& tools = State<PaintShortcuts>().tools;
-    const auto found = tools.find(letter);
-    if (found == tools.end()) return false;
-    SelectTool(found->second);
+    const auto [first, end] = State<PaintShortcuts>().tools.equal_range(letter);
+    const auto hasLetter = [&](const ShownTool& shown) {
+        return std::any_of(first, end, [&](const auto& own) { return own.second == shown.tool; });
+    };
+    const std::vector<ShownTool> shown = ShownTools();
+    const auto found = std::ranges::find_if(shown, hasLetter);
+    if (found == shown.end()) return false;
+    SelectTool(found->tool);
     return true;
 }
 
