@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/PictureModes.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/SelectionEdges.h"
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Affine.h"
@@ -19,6 +20,7 @@
 #include "Platform/Windows/User/Person.h"
 
 #include <cmath>
+#include <utility>
 
 namespace {
 constexpr int16_t kMoveCursor = 13;
@@ -53,13 +55,20 @@ PaintPointer PointerIn(DocumentRef document, int16_t modifiers) {
     return pointer;
 }
 
+// The edges follow the pointer, the pixels come with the release.
 void DragSelection(DocumentRef document) {
-    StrokePoint first{};
+    StrokePoint first{}, now{};
     GetPointerPosition(document, &first);
-    StrokePoint last = first;
-    while (IsMouseStillDown()) GetPointerPosition(document, &last);
-    const auto down = int32_t(std::lround(last.v - first.v)), right = int32_t(std::lround(last.h - first.h));
-    if (down || right) MoveSelection(document, down, right);
+    const bool edgesShown = std::exchange(GetImageDocInfo(document)->edgesShown, true);
+    int32_t down = 0, right = 0;
+    while (IsMouseStillDown() && GetPointerPosition(document, &now)) {
+        const auto v = int32_t(std::lround(now.v - first.v)), h = int32_t(std::lround(now.h - first.h));
+        if (v != down || h != right) ShowDraggedEdges(document, down = v, right = h);
+    }
+    if (ImageDocInfo* info = GetImageDocInfo(document)) info->edgesShown = edgesShown;
+    if (!down && !right) return;
+    ShowDraggedEdges(document, 0, 0);
+    MoveSelection(document, down, right);
 }
 } // namespace
 

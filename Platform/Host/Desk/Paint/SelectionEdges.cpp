@@ -13,6 +13,7 @@
 #include <array>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 namespace {
 constexpr int32_t kDash = 4;
@@ -48,6 +49,10 @@ struct TracedEdges {
     std::array<double, 9> toView{};
     std::vector<EdgePixel> pixels;
     uint32_t step = 0; // shown everywhere, also where only a part is painted again
+};
+
+struct DraggedEdges {
+    int32_t down = 0, right = 0;
 };
 
 uint32_t StepNow() {
@@ -159,10 +164,27 @@ void DrawSelectionEdges(HDC context, const PaintDocument& document, const RECT& 
     const Channel* mask = MaskOf(document);
     if (!mask) return;
     const TracedEdges& edges = TraceEdges(document, *mask);
-    for (const auto& [y, x, way] : edges.pixels)
+    const auto [down, right] = State<DraggedEdges>();
+    const double* toView = document.info.documentToView;
+    const auto across = int32_t(std::lround(right * toView[0] + down * toView[3])),
+               along = int32_t(std::lround(right * toView[1] + down * toView[4]));
+    for (const EdgePixel& edge : edges.pixels) {
+        const int32_t y = edge.y + along, x = edge.x + across;
         if (y >= area.top && y < area.bottom && x >= area.left && x < area.right)
             SetPixel(context, x, y,
-                     (uint32_t(way) + edges.step) / kDash % 2 ? RGB(255, 255, 255) : RGB(0, 0, 0));
+                     (uint32_t(edge.way) + edges.step) / kDash % 2 ? RGB(255, 255, 255) : RGB(0, 0, 0));
+    }
+}
+
+void ShowDraggedEdges(DocumentRef document, int32_t down, int32_t right) {
+    const DraggedEdges now{down, right}, before = std::exchange(State<DraggedEdges>(), now);
+    const PaintDocument* painted = FindPaintDocument(document);
+    if (!painted || painted->info.selectionKind == kSelectionNone) return;
+    const ShortRect& around = painted->info.selectionBounds;
+    for (const DraggedEdges& place : {before, now})
+        RedrawPaintArea(document, {around.top + place.down, around.left + place.right,
+                                   around.bottom + place.down, around.right + place.right});
+    RefreshDocumentWindow();
 }
 
 void MarchSelectionEdges() {

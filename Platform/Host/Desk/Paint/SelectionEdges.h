@@ -8,3 +8,6 @@ void DrawSelectionEdges(HDC context, const PaintDocument& document, const RECT& 
 
 // Has them drawn anew once the clock has moved them on.
 void MarchSelectionEdges();
+
+// While selected pixels are dragged, the edges are shown so many pixels of the image away; 0 and 0 end that.
+void ShowDraggedEdges(DocumentRef document, int32_t down, int32_t right);
