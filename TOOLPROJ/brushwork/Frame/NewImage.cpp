@@ -4,7 +4,7 @@
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
 
-#include <cmath>
+#include <algorithm>
 
 namespace {
 ObjectRef GetPaintObjectRef() {
@@ -13,22 +13,18 @@ ObjectRef GetPaintObjectRef() {
     return value ? ObjectRef{value} : kNoObject;
 }
 
-// An unknown resolution is a pixel a point.
-double PixelsToPoints(int32_t pixels, Fixed resolution) {
-    return resolution > 0 ? pixels * 72.0 * kFixedOne / resolution : pixels;
-}
-
-Fixed ToFixed(double points) {
-    return Fixed(std::clamp<double>(points * kFixedOne, INT32_MIN, INT32_MAX));
-}
-
-FixedRect PlaceOver(const FixedRect& painted, const ShortRect& selection, const ImageDoc& image) {
-    const double top =
-        double(painted.top) / kFixedOne + std::trunc(PixelsToPoints(selection.top, image.vResolution));
-    const double left =
-        double(painted.left) / kFixedOne + std::trunc(PixelsToPoints(selection.left, image.hResolution));
-    return {ToFixed(top), ToFixed(left), ToFixed(top + PixelsToPoints(image.height, image.vResolution)),
-            ToFixed(left + PixelsToPoints(image.width, image.hResolution))};
+// The part of an object's frame in which the selected pixels lie.
+FixedRect FrameOfSelection(ObjectRef painted, const ImageDocInfo& info) {
+    FixedRect whole;
+    host->GetObjectLocalBounds(painted, &whole);
+    const auto part = [](Fixed from, Fixed to, int32_t pixel, int32_t count) {
+        return Fixed(from + (int64_t(to) - from) * pixel / count);
+    };
+    const ShortRect& selected = info.selectionBounds;
+    return {part(whole.top, whole.bottom, selected.top, info.height),
+            part(whole.left, whole.right, selected.left, info.width),
+            part(whole.top, whole.bottom, selected.bottom, info.height),
+            part(whole.left, whole.right, selected.right, info.width)};
 }
 
 Status MakeNewImage(const PaintContext& paint) {
@@ -43,9 +39,9 @@ Status MakeNewImage(const PaintContext& paint) {
     const OnExit dispose([&] {
         if (image) hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);
     });
-    FixedRect bounds;
-    host->GetObjectPlacedBounds(painted, &bounds);
-    bounds = PlaceOver(bounds, paint.Info().selectionBounds, *image);
+    const FixedRect frame = FrameOfSelection(painted, paint.Info());
+    Matrix matrix;
+    const bool isTransformed = host->GetObjectMatrix(painted, &matrix);
 
     Status status = kNoError;
     if (paint.session->IsSelectionFloating(paint.document))
@@ -55,9 +51,10 @@ Status MakeNewImage(const PaintContext& paint) {
     host->PrepareNewPaintObject();
     if (image->hasColorTable) status = host->ConvertImageTable(image);
     ObjectRef object;
-    if (!status) status = objects->NewPaintObjectWithImage(&bounds, image, &object);
+    if (!status) status = objects->NewPaintObjectWithImage(&frame, image, &object);
     if (status) return status;
     image = nullptr;
+    if (isTransformed) host->SetObjectMatrix(object, &matrix);
     host->InvalidateObject(object, true);
     hostGlobals->hostServices->documents->NotifyObjectPlaced(object);
     host->RecordObjectCreation(object);
