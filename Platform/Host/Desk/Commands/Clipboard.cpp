@@ -1,6 +1,7 @@
 // Copying, pasting, duplicating and deleting the selected objects.
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Paint/Paint.h"
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Changes.h"
@@ -61,16 +62,26 @@ void CopyObjects() {
     EndQuietChange();
     if (status != kNoError) return ReportError(status, "copy the objects", nullptr);
     DisposeBlock(std::exchange(State<Clipboard>().saved, saved));
+    ForgetCopiedPixels();
 }
 
 bool HasCopiedObjects() {
-    return bool(State<Clipboard>().saved);
+    return HasCopiedPixels() || State<Clipboard>().saved;
+}
+
+static void PastePicture() {
+    ObjectRef picture;
+    if (const Status status = NewPictureOfCopiedPixels(&picture))
+        return ReportError(status, "paste the picture", nullptr);
+    LiftObject(*FindObject(picture));
+    Insert({picture});
 }
 
 void PasteObjects() {
     EndTrackers();
     if (!MayDraw()) return;
     Change("Paste", [] {
+        if (HasCopiedPixels()) return PastePicture();
         const ObjectRef group = DeserializeObject(State<Clipboard>().saved);
         if (group == kNoObject) return ReportError(kOutOfMemory, "paste the objects", nullptr);
         std::vector<ObjectRef> objects;

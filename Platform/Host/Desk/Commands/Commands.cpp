@@ -103,7 +103,7 @@ bool MayCopy() {
     return AskEditor(kMsgUpdateCutCopy, IsPainting() || HasSelection());
 }
 bool MayPaste() {
-    return HasDocument() && AskEditor(kMsgUpdatePaste, IsPainting() || HasCopiedObjects());
+    return HasDocument() && AskEditor(kMsgUpdatePaste, IsPainting() ? HasCopiedPixels() : HasCopiedObjects());
 }
 bool MayDuplicate() {
     return AskEditor(kMsgUpdateEditItem, MayChange());

@@ -6,3 +6,10 @@
 Status CopySelection(Fixed resolution);
 Status CutSelection();
 Status PasteClipboard();
+Status PasteIntoSelection(); // only what lies over the selection
+
+// Whoever copies something else forgets them, so that what was copied last is pasted.
+bool HasCopiedPixels();
+void ForgetCopiedPixels();
+// A picture of them in the current document, over where they were copied from.
+Status NewPictureOfCopiedPixels(ObjectRef* picture);

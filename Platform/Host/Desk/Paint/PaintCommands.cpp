@@ -1,4 +1,4 @@
-// The commands of paint mode: the pixel clipboard, selections kept in channels, and what the user prefers.
+// The commands of paint mode: selections kept in channels, and what the user prefers.
 #include "Core/API/Alerts.h"
 #include "Core/API/HostServices.h"
 #include "Core/API/PixelOps.h"
@@ -23,78 +23,11 @@
 
 namespace {
 struct PaintCommands {
-    ImageRef clipboard;
     PaintCursor cursor = kPaintCursorTool;
 };
 
 PaintDocument* Edited() {
     return FindPaintDocument(GetPaintEditDocument());
-}
-} // namespace
-
-Status CopySelection(Fixed resolution) {
-    ImageRef copy;
-    const Status status = GetPaintImage(GetPaintEditDocument(), &copy);
-    if (status != kNoError) return status;
-    copy->hResolution = copy->vResolution = resolution;
-    ImageRef& clipboard = State<PaintCommands>().clipboard;
-    DisposeImageDoc(clipboard);
-    clipboard = copy;
-    return kNoError;
-}
-
-Status CutSelection() {
-    PaintDocument* edited = Edited();
-    if (!edited) return kBadParameter;
-    const DocumentRef document = GetPaintEditDocument();
-    const Status status = CopySelection(edited->info.image->hResolution);
-    if (status != kNoError) return status;
-    if (edited->info.selectionKind == kSelectionFloating)
-        return ChangePaint("Cut", [&](AnyBlock* step) {
-            const Status kept = NewSelectionStep(document, step);
-            if (kept == kNoError) SelectNothing(*edited);
-            return kept;
-        });
-    BeginUndoableChange();
-    SetUndoTexts("Undo Cut", "Redo Cut");
-    PreparePixelChange(document);
-    ReplacedPixels replaced;
-    const ImageDocInfo& info = edited->info;
-    for (int16_t i = 0; i < info.image->channelCount; ++i)
-        replaced.push_back({i, *FindChannel(info.image->channels[i].channel)});
-    ClearPixels(info, TakeSelection(document));
-    RecordPixelChange(document, std::move(replaced));
-    return EndUndoableChange(kNoError);
-}
-
-static ShortRect PastePlace(const PaintDocument& document) {
-    return document.info.selectionKind == kSelectionMask ? document.info.selectionBounds
-                                                         : document.info.imageRect;
-}
-
-Status PasteClipboard() {
-    const PaintDocument* edited = Edited();
-    if (!edited) return kBadParameter;
-    return FloatImage(GetPaintEditDocument(), State<PaintCommands>().clipboard, PastePlace(*edited));
-}
-
-namespace {
-// Only what lies over the selection is pasted.
-Status PasteIntoSelection() {
-    const PaintDocument* edited = Edited();
-    if (!edited || edited->info.selectionKind != kSelectionMask) return PasteClipboard();
-    const Channel selection = *FindChannel(edited->info.selectionChannel);
-    if (const Status status = PasteClipboard()) return status;
-    Channel& mask = *FindChannel(edited->floatMask);
-    const int32_t rows = mask.Height(), columns = mask.Width();
-    const ShortPoint place = edited->info.floatPosition;
-    std::vector<uint8_t> pasted(size_t(rows) * size_t(columns)), selected(pasted.size());
-    mask.Read(mask.Bounds(), pasted.data(), columns, 1);
-    selection.Read({place.v, place.h, place.v + rows, place.h + columns}, selected.data(), columns, 1);
-    hostGlobals->hostServices->imageOps->CombineMaskRows(rows, columns, pasted.data(), columns,
-                                                         selected.data(), columns, pasted.data(), columns);
-    mask.Write(mask.Bounds(), pasted.data(), columns, 1);
-    return kNoError;
 }
 
 // The last channel of an image, which undo takes away.

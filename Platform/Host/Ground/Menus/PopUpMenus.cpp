@@ -101,16 +101,22 @@ MenuRef PopUpMenu(MenuRef menu, POINT place) {
     return chosen ? FindByNumber(menu, UINT(chosen)) : MenuRef();
 }
 
+// Such an item can be chosen when the one in the menu bar can.
+static void UpdateEditItem(MenuRef item, const char* text, const char* path) {
+    SetMenuItemText(item, text);
+    const MenuRef own = FindMenuAt(path);
+    if (!own) return;
+    UpdateMenu(own);
+    SetMenuItemEnabled(item, IsMenuItemEnabled(own));
+}
+
 static void UpdateCutCopyItem(bool cut, MenuRef item) {
-    SetMenuItemText(item, cut ? "Cu&t\tCtrl+X" : "&Copy\tCtrl+C");
-    EditMenuItem request{item, item, nullptr};
-    SendToolEvent(kMsgUpdateCutCopy, &request);
+    cut ? UpdateEditItem(item, "Cu&t\tCtrl+X", "Edit > Cut")
+        : UpdateEditItem(item, "&Copy\tCtrl+C", "Edit > Copy");
 }
 
 static void UpdatePasteItem(MenuRef item) {
-    SetMenuItemText(item, "&Paste\tCtrl+V");
-    EditMenuItem request{item, item, nullptr};
-    SendToolEvent(kMsgUpdatePaste, &request);
+    UpdateEditItem(item, "&Paste\tCtrl+V", "Edit > Paste");
 }
 
 HMENU MakeWindowsMenu(MenuRef menu) {
