@@ -83,22 +83,18 @@ Status BlendRendering::PaintPlanes(FilterRecord& record, const PaintPass& pass, 
     const uint8_t* color = hasColor ? &record.foreColor[pass.firstPlane] : &kNoColor;
     const uint8_t* tables = &colorTables[hasColor ? size_t(pass.firstPlane) * kLevels : 0];
     const OutRows result = Output(record);
-    Rows source = Input(record);
 
     const Transparency transparency = TransparencyOf(record);
     const bool isLabSaturation = pass.mode == kSaturation && record.imageMode == kLabMode;
-    if (transparency.isPainted && pass.mode >= kHue && !isLabSaturation) {
-        if (const Status status = LayColorUnder(transparency.mask, pass, tile, source, index, result, color))
-            return status;
-        source = result;
-    }
-    return PaintUnmatted(FixedMaskOf(record), tile, pass.planes, source, options.transparent ? index : Rows{},
-                         result, [&](Rows pixels) {
-                             if (options.transparent)
-                                 return PaintColor(pass, tile, pixels, index, result, color, dissolve);
-                             PaintFromTables(pass, tile, pixels, index, result, tables,
-                                             uint8_t(options.strength), dissolve);
-                         });
+    // Two colours cover all pixels, whatever their index is.
+    const Rows coverage = transparency.isPainted || options.transparent ? index : Rows{};
+    return PaintWithin(transparency, pass.mode >= kHue && !isLabSaturation, pass, tile, Input(record),
+                       coverage, result, color, [&](Rows pixels) {
+                           if (options.transparent)
+                               return PaintColor(pass, tile, pixels, index, result, color, dissolve);
+                           PaintFromTables(pass, tile, pixels, index, result, tables,
+                                           uint8_t(options.strength), dissolve);
+                       });
 }
 
 Status BlendRendering::RenderBlendTile(FilterRecord& record, const ShortRect& tile, ShortPoint start,

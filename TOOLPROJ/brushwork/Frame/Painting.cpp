@@ -114,17 +114,7 @@ Status LayColorUnder(ChannelRef mask, const PaintPass& pass, const ShortRect& re
 Status PaintColorWithin(const Transparency& transparency, PaintModeEngine chosenMode, const PaintPass& pass,
                         const ShortRect& rect, Rows source, Rows coverage, OutRows result,
                         const uint8_t* color, DissolvePattern dissolve) {
-    const auto paint = [&](Rows pixels) {
-        PaintColor(pass, rect, pixels, coverage, result, color, dissolve);
-    };
-    if (!transparency.isPainted)
-        return PaintUnmatted(transparency.mask, rect, pass.planes, source, coverage, result, paint);
-    if (chosenMode >= kHue) {
-        if (const Status status =
-                LayColorUnder(transparency.mask, pass, rect, source, coverage, result, color))
-            return status;
-        source = result;
-    }
-    paint(source);
-    return kNoError;
+    return PaintWithin(
+        transparency, chosenMode >= kHue, pass, rect, source, coverage, result, color,
+        [&](Rows pixels) { PaintColor(pass, rect, pixels, coverage, result, color, dissolve); });
 }

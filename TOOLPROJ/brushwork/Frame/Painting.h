@@ -52,6 +52,11 @@ Status PaintUnmatted(ChannelRef mask, const ShortRect& rect, int32_t planes, Row
     return status;
 }
 
+// The colour of a single pixel, which lies over white as far as it is transparent.
+inline int32_t WithoutWhite(int32_t pixel, int32_t opacity) {
+    return opacity ? std::clamp(((pixel + opacity - kFull) * kFull + opacity / 2) / opacity, 0, 255) : 0;
+}
+
 // How a pass meets the image's transparency.
 struct Transparency {
     ChannelRef mask;        // 0 when there is none
@@ -62,7 +67,23 @@ struct Transparency {
 Status LayColorUnder(ChannelRef mask, const PaintPass& pass, const ShortRect& rect, Rows source,
                      Rows coverage, OutRows result, const uint8_t* color);
 
-// PaintColor for an image with any transparency. `chosenMode` is what the passes were made for.
+// Calls paint(pixels) for an image with any transparency. `laysUnder` is for the modes that need a whole
+// colour.
+template <class Paint>
+Status PaintWithin(const Transparency& transparency, bool laysUnder, const PaintPass& pass,
+                   const ShortRect& rect, Rows source, Rows coverage, OutRows result, const uint8_t* color,
+                   Paint paint) {
+    if (!transparency.isPainted)
+        return PaintUnmatted(transparency.mask, rect, pass.planes, source, coverage, result, paint);
+    if (laysUnder)
+        if (const Status status =
+                LayColorUnder(transparency.mask, pass, rect, source, coverage, result, color))
+            return status;
+    paint(laysUnder ? Rows(result) : source);
+    return kNoError;
+}
+
+// One colour. `chosenMode` is what the passes were made for.
 Status PaintColorWithin(const Transparency& transparency, PaintModeEngine chosenMode, const PaintPass& pass,
                         const ShortRect& rect, Rows source, Rows coverage, OutRows result,
                         const uint8_t* color, DissolvePattern dissolve);

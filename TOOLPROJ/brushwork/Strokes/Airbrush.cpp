@@ -14,10 +14,8 @@ constexpr OptionField kFields[] = {FadeStepsField(4, 110),
                                    StrengthField(38, 128)};
 constexpr OptionsRecord AirbrushOptions{.version = 257, .size = 40, .fields = kFields};
 
-constexpr StrokeRules kRules{.stamp = StampCoverageBuildUp,
-                             .appliesSelection = true,
-                             .repeatsAtRest = true,
-                             .redraw = RedrawRule::kChangedArea};
+constexpr StrokeRules kRules{
+    .stamp = StampCoverageBuildUp, .repeatsAtRest = true, .redraw = RedrawRule::kChangedArea};
 } // namespace
 
 const PaintTool kAirbrush{.code = FourCC("pair"),

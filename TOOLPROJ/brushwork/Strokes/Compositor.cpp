@@ -39,6 +39,7 @@ void CompositeStrokeTileBitmap(const FilterRecord& record, const StrokePaint& pa
 } // namespace
 
 Status CompositeStrokeTile(FilterRecord& record, const StrokePaint& paint, const ShortRect& tile) {
+    record.autoMask = false;
     TileBuffer selected;
     const OutRows limited{selected.data(), Width(tile)};
     const auto whole = [&] { return Rows(Coverage(record)); };

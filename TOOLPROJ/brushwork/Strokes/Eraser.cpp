@@ -25,10 +25,8 @@ constexpr OptionField kFields[] = {SwitchField(&O::fadeSwitch, 0, 0),
 constexpr OptionsRecord EraserOptions{.version = 0x1110001, .size = 32, .fields = kFields};
 
 constexpr StrokeRules kRules{.stamp = StampCoverageToLevel,
-                             .appliesSelection = true,
                              .spacing = Spacing::kFixed,
-                             .redraw = RedrawRule::kWastedArea,
-                             .redrawsBeforeDab = true,
+                             .redraw = RedrawRule::kBeforeWastedArea,
                              .countsWholeSeconds = true};
 } // namespace
 

@@ -21,12 +21,9 @@ constexpr OptionsRecord kPaintbrushOptions{
 constexpr OptionsRecord kMarkerOptions{
     .version = 257, .size = 40, .fields = kMarkerFields, .pressureFrame = 280};
 
-constexpr StrokeRules kPaintbrushRules{.stamp = StampCoverageToLevel,
-                                       .appliesSelection = true,
-                                       .fadesFirstDab = false,
-                                       .subpixels = Subpixels::kWhenAntiAliased};
-constexpr StrokeRules kMarkerRules{
-    .stamp = StampCoverageHard, .appliesSelection = true, .fadesFirstDab = false};
+constexpr StrokeRules kPaintbrushRules{
+    .stamp = StampCoverageToLevel, .subpixels = Subpixels::kWhenAntiAliased, .fadesFirstDab = false};
+constexpr StrokeRules kMarkerRules{.stamp = StampCoverageHard, .fadesFirstDab = false};
 
 uint8_t PaintbrushToolHandler(ListenerRef tool, void* auxData, uint32_t message, void* params) {
     if (message != kMsgToolPointerMoved) return PaintToolHandler(tool, auxData, message, params);

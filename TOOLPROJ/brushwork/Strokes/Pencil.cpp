@@ -28,7 +28,6 @@ class PencilStroke : public Stroke {
 };
 
 constexpr StrokeRules kRules{.stamp = StampCoverageHard,
-                             .appliesSelection = true,
                              .spacing = Spacing::kEveryStep,
                              .redraw = RedrawRule::kWastedArea,
                              .redrawInterval = 0.015};

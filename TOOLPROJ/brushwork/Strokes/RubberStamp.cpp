@@ -68,15 +68,28 @@ private:
         return paintsCoverage ? Stroke::PaintDab(weighted) : PaintImpression(weighted);
     }
 
+    // The colour under the pointer, unless nothing is seen there.
     Status PaintImpression(const Dab& dab) {
         const int32_t row = std::clamp<int32_t>(PointerPixel().v, 0, record->filterRect.bottom - 1);
         const int32_t column = std::clamp<int32_t>(PointerPixel().h, 0, record->filterRect.right - 1);
         const ShortRect pixel = Narrow(PixelRect{row, column, row + 1, column + 1});
         const PaintModeEngine plain = HasFixedColors(record->imageMode) ? kThreshold : kNormal;
-        for (int16_t plane = 0; plane < record->planes; ++plane) {
+        const int32_t height = Height(dab.rect), width = Width(dab.rect);
+        std::vector<uint8_t> opacities(size_t(Area(dab.rect)), kFull), paint(opacities.size());
+        uint8_t opacity = kFull;
+        if (record->inTransparencyMask) {
+            if (const Status status = AskForPlanes(*record, pixel, dab.rect, record->inLayerPlanes))
+                return status;
+            opacity = *record->inData;
+            CopyRows(height, width, record->outData, record->outRowBytes, 1, opacities.data(), width, 1);
+        }
+        for (int16_t plane = 0; plane < record->planes && opacity; ++plane) {
             if (const Status status = AskForPlanes(*record, pixel, dab.rect, plane)) return status;
-            PaintColor({plain, plane}, dab.rect, Output(*record), dab.MaskAt(dab.rect), Output(*record),
-                       record->inData, {});
+            std::ranges::fill(paint, uint8_t(WithoutWhite(*record->inData, opacity)));
+            ImageOps().MatteRows(height, width, paint.data(), width, opacities.data(), width, paint.data(),
+                                 width);
+            PaintImage(plain, dab.rect, Output(*record), dab.MaskAt(dab.rect), {paint.data(), width},
+                       Output(*record));
         }
         return HandBack(*record);
     }
@@ -169,8 +182,7 @@ constexpr OptionsRecord RubberStampOptions{
 
 constexpr StrokeRules kRules{.stamp = StampCoverageToLevel,
                              .fadesFirstDab = false,
-                             .redraw = RedrawRule::kWastedArea,
-                             .redrawsBeforeDab = true,
+                             .redraw = RedrawRule::kBeforeWastedArea,
                              .countsWholeSeconds = true};
 } // namespace
 

@@ -65,10 +65,8 @@ constexpr OptionField kFields[] = {SwitchField(&O::fadeSwitch, 0, 0),
                                    StrengthField(30, 128)};
 constexpr OptionsRecord SpongeOptions{.version = 257, .size = 32, .fields = kFields};
 
-constexpr StrokeRules kRules{.stamp = StampCoverageToLevel,
-                             .redraw = RedrawRule::kWastedArea,
-                             .redrawsBeforeDab = true,
-                             .countsWholeSeconds = true};
+constexpr StrokeRules kRules{
+    .stamp = StampCoverageToLevel, .redraw = RedrawRule::kBeforeWastedArea, .countsWholeSeconds = true};
 } // namespace
 
 const PaintTool kSponge{.code = FourCC("spng"),

@@ -70,10 +70,9 @@ Status Stroke::BeginStroke() {
         extension.brushHotSpotV = extension.brushHotSpotH = 0;
         extension.brushData = &kOnePixel;
     }
-    if (rules.appliesSelection) record->autoMask = false;
     scaledMask.resize(size_t(Height(extension.brushRect) + 1) * size_t(Width(extension.brushRect) + 1));
     extension.SetPreview(1);
-    extension.redrawThreshold = RedrawThreshold(Area(extension.brushRect), rules.readsNeighbours);
+    extension.redrawThreshold = RedrawThreshold(Area(extension.brushRect), ReadsNeighbours());
     dabCounter = extension.brushSpacing;
     seed = int32_t(GetTickCount());
     return Begin();
@@ -121,10 +120,12 @@ Status Stroke::LayDab() {
 
     const std::optional<Dab> dab = PlaceDab(size, strength);
     if (!dab) return kNoError;
-    const ShortRect shown = rules.redrawsNeighbours ? Narrow(Grown(dab->rect, 1)) : dab->rect;
-    Status status = rules.redrawsBeforeDab && IsRedrawDue(shown) ? Redraw() : kNoError;
+    const bool showsNeighbours = rules.neighbours == Neighbours::kReadAndRedrawn;
+    const ShortRect shown = showsNeighbours ? Narrow(Grown(dab->rect, 1)) : dab->rect;
+    const bool redrawsFirst = rules.redraw == RedrawRule::kBeforeWastedArea;
+    Status status = redrawsFirst && IsRedrawDue(shown) ? Redraw() : kNoError;
     if (!status) status = PaintDab(*dab);
-    if (!status && !rules.redrawsBeforeDab && IsRedrawDue(shown)) status = Redraw();
+    if (!status && !redrawsFirst && IsRedrawDue(shown)) status = Redraw();
     changed = Union(changed, shown);
     return status;
 }
@@ -144,7 +145,7 @@ std::optional<Dab> Stroke::PlaceDab(double size, uint8_t strength) {
                                   PointerPixel().h - Scaled(extension.brushHotSpotH, size));
 
     PixelRect rect = Intersection(whole, record->filterRect);
-    if (rules.readsNeighbours)
+    if (ReadsNeighbours())
         rect = Intersection(rect, PixelRect{1, 1, record->imageSize.v - 1, record->imageSize.h - 1});
     if (record->isFloating)
         rect = Intersection(rect, Moved(PixelRect{0, 0, record->wholeSize.v, record->wholeSize.h},
@@ -187,7 +188,7 @@ Status Stroke::PaintDab(const Dab& dab) {
 bool Stroke::IsRedrawDue(const ShortRect& dab) const {
     const double waited = host->GetTimeSeconds() - lastRedrawTime;
     const int64_t withDab = Area(Union(changed, dab));
-    if (rules.redraw == RedrawRule::kWastedArea)
+    if (rules.redraw == RedrawRule::kWastedArea || rules.redraw == RedrawRule::kBeforeWastedArea)
         return withDab > Area(changed) + Area(dab) + kWastedPixels || waited > rules.redrawInterval;
     const int64_t area = rules.redraw == RedrawRule::kChangedArea ? Area(changed) : withDab;
     return area >= Extension().redrawThreshold || waited >= rules.redrawInterval;

@@ -18,11 +18,20 @@ enum class Spacing {
     kEveryStep,
 };
 
-// When what has changed is redrawn, besides once in each interval.
+// When what has changed is redrawn, besides once in each interval. Unless it says otherwise, the new dab has
+// been painted by then.
 enum class RedrawRule {
-    kChangedArea, // it has reached the threshold
-    kAreaWithDab, // it would with the new dab
-    kWastedArea,  // one rectangle around it and the new dab would hold more than they do
+    kChangedArea,      // it has reached the threshold
+    kAreaWithDab,      // it has with the new dab
+    kWastedArea,       // one rectangle around it and the new dab holds more than they do
+    kBeforeWastedArea, // the same, before the dab is painted
+};
+
+// Whether a dab works its pixels out from those beside them, and so keeps one pixel from the image's edge.
+enum class Neighbours {
+    kUnread,
+    kRead,
+    kReadAndRedrawn,
 };
 
 // Brushes of up to 32 pixels at their full size may follow the pointer between pixels.
@@ -32,21 +41,21 @@ enum class Subpixels {
     kWithinBrush,
 };
 
-// What one tool does otherwise than the next.
+// What one tool does otherwise than the next. A tool has a stamp or reads neighbours, or neither; all else
+// goes with everything.
 struct StrokeRules {
     StampCoverage* stamp = nullptr; // null: the tool changes pixels with each dab
-    bool appliesSelection = false;  // else the host lets only selected pixels change
+    Neighbours neighbours = Neighbours::kUnread;
+
+    // Where the dabs lie, and how strong they are.
     Spacing spacing = Spacing::kWithSize;
-    bool fadesFirstDab = true; // the strength falls before each dab, not after it
-    bool repeatsAtRest = false;
     Subpixels subpixels = Subpixels::kNever;
-    bool readsNeighbours = false; // so it keeps one pixel from the image's edge
+    bool repeatsAtRest = false;
+    bool fadesFirstDab = true; // the strength falls before each dab, not after it
 
     RedrawRule redraw = RedrawRule::kAreaWithDab;
-    double redrawInterval = 1; // seconds
-    bool redrawsBeforeDab = false;
-    bool countsWholeSeconds = false;
-    bool redrawsNeighbours = false;
+    double redrawInterval = 1;       // seconds
+    bool countsWholeSeconds = false; // from the last full one before a redraw
 };
 
 struct Dab {
@@ -103,6 +112,7 @@ private:
     std::optional<Dab> PlaceDab(double size, uint8_t strength);
     Rows ShrinkBrush(int32_t height, int32_t width);
     bool IsRedrawDue(const ShortRect& dab) const;
+    bool ReadsNeighbours() const { return rules.neighbours != Neighbours::kUnread; }
 
     const PropertyListRangeRef propertyList;
     const bool usesBrush;

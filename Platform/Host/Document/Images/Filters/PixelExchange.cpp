@@ -80,10 +80,10 @@ PixelExchange::PixelExchange(PaintDocument& document)
     if (std::any_of(colors, extras, isTargeted)) {
         for (int16_t i = 0; i < info.colorChannelCount; ++i) add(i);
         colorPlanes = int32_t(planes.size());
-        // With a colour switched off the transparency has to stay as it is, since the others depend on it.
-        if (!isFloating && MaskChannelOf(info.image) && std::all_of(colors, extras, isTargeted)) {
+        if (!isFloating && MaskChannelOf(info.image)) {
             add(info.colorChannelCount);
-            hasTransparency = true;
+            // With a colour switched off it can be read, but stays as it is, since the others depend on it.
+            hasTransparency = planes.back().isTargeted = std::all_of(colors, extras + 1, isTargeted);
         }
     } else {
         for (int16_t i = info.colorChannelCount; i < info.image->channelCount; ++i)
@@ -107,7 +107,7 @@ void PixelExchange::Describe(FilterRecord& record) const {
     record.haveMask = record.autoMask = info.selectionKind == kSelectionMask;
 
     const bool isMatted = !record.isFloating && colorPlanes > 0 && planes[0].index < info.colorChannelCount &&
-                          MaskChannelOf(info.image);
+                          HasMatte(info.mode) && MaskChannelOf(info.image);
     record.inLayerPlanes = record.outLayerPlanes = int16_t(colorPlanes);
     record.inTransparencyMask = isMatted;
     record.outTransparencyMask = hasTransparency;

@@ -75,7 +75,7 @@ private:
 
     PaintDocument& document;
     int32_t depth, colorPlanes;
-    bool hasTransparency; // after the colours there is a plane for it
+    bool hasTransparency; // the plane for it, after the colours, may be changed
     std::vector<Plane> planes;
     Portion input, output;
     std::unique_ptr<Channel> coverage; // of a paint stroke
