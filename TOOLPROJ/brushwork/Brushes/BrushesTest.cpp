@@ -1,3 +1,4 @@
+#include "Platform/Windows/User.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
 #include <fstream>
@@ -93,5 +94,37 @@ TEST_F(Brushes, TheirOutlineFollowsThePointerAndLeavesNoTrace) {
     EXPECT_TRUE(ViewPixels() == plain) << "this tool shows none";
     Play("tool Paintbrush\nrest 50\nmove 120,80\ncontext 5,5 \"Standard Pointer\"");
     EXPECT_TRUE(ViewPixels() == plain);
+}
+TEST_F(Brushes, TheirOutlineIsThePointerAlsoWhereItRests) {
+    const HCURSOR arrow = LoadCursorA({}, IDC_ARROW);
+    for (const char* const tool : {"Paintbrush", "Marker", "Airbrush"}) {
+        Play("tool " + std::string(tool) +
+             "\ncontext 5,5 \"Brush Size Pointer\"\nin Brushes click 100 140,10");
+        for (int i = 0; i < 3; ++i) {
+            Play("rest 50\nmove 100,75");
+            EXPECT_FALSE(GetCursor() == arrow) << tool << ' ' << i;
+        }
+        const HCURSOR large = GetCursor();
+        Play("in Brushes click 100 70,10\nrest 50\nmove 100,75");
+        EXPECT_FALSE(GetCursor() == large) << "another brush";
+    }
+}
+
+TEST_F(Brushes, TheirPaletteFollowsEachChangeOfItsSize) {
+    const HWND grid = GetDlgItem(host->FindPaletteWindow(FourCC("pain"), 290), 100);
+    const auto height = [&] {
+        RECT area;
+        GetClientRect(grid, &area);
+        return area.bottom;
+    };
+    const auto before = height();
+    RECT palette;
+    GetClientRect(host->FindPaletteWindow(FourCC("pain"), 290), &palette);
+    const auto sized = [&](int more) {
+        Play("size Brushes " + std::to_string(palette.right) + ',' + std::to_string(palette.bottom + more));
+        return height();
+    };
+    EXPECT_EQ(sized(150), before + 150);
+    EXPECT_EQ(sized(0), before);
 }
 } // namespace

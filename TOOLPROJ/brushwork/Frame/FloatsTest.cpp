@@ -93,4 +93,77 @@ TEST_F(Floats, TheSelectionBecomesAnImageOfItsOwn) {
     Play("undo");
     EXPECT_EQ(Objects().size(), 1u);
 }
+// So that they lie exactly over the pixels that they show.
+struct Pieces : BrushworkTest {
+    Pieces() {
+        Open(kRgbMode,
+             [](int channel, int row, int column) { return Patches(channel, row / 4, column / 4); });
+        Play("menu \"Leave Paint Mode\"\nmenu \"Select All\"\nanswer 30\nmenu Turn...\nmenu \"Select None\"");
+        host->SetObjectFrame(Objects()[0], &kFrame);
+        host->InvalidateObject(Objects()[0], false);
+        before = ViewPixels();
+        Play("menu \"Paint Mode\"\ntool \"Oval Marquee\"\ndrag 70,50 130,90");
+    }
+
+    // Neither moved nor of another size; the edge of a piece may mix with what it covers.
+    void ExpectSameView() const {
+        const std::vector<uint32_t> now = ViewPixels();
+        ASSERT_EQ(now.size(), before.size());
+        int differing = 0;
+        for (size_t i = 0; i < now.size(); ++i)
+            for (const int shift : {0, 8, 16})
+                differing += std::abs(int(now[i] >> shift & 255) - int(before[i] >> shift & 255)) > 40;
+        EXPECT_LT(differing, 20);
+    }
+
+    static constexpr FixedRect kFrame{20 * kFixedOne, 30 * kFixedOne, 130 * kFixedOne, 170 * kFixedOne};
+    std::vector<uint32_t> before;
+};
+
+TEST_F(Pieces, OfATurnedPictureBecomeImages) {
+    Play("context 100,70 \"New Image from Selection\"\nmenu \"Select None\"");
+    ASSERT_EQ(Objects().size(), 2u);
+    ExpectSameView();
+}
+
+TEST_F(Pieces, ArePastedIntoTheDocument) {
+    Play("menu \"Edit > Copy\"\nmenu \"Leave Paint Mode\"\nmenu \"Edit > Paste\"");
+    ASSERT_EQ(Objects().size(), 2u);
+    EXPECT_EQ(Selected(), std::vector{Objects()[1]});
+    Play("menu \"Select None\"");
+    ExpectSameView();
+    Play("undo");
+    EXPECT_EQ(Objects().size(), 1u);
+    Play("redo");
+    EXPECT_EQ(Objects().size(), 2u);
+    // What was copied last is pasted, and an image takes pixels alone.
+    Play("tool arrow\nrectangle 5,5 15,15\nmenu \"Edit > Copy\"\nmenu \"Edit > Paste\"");
+    EXPECT_EQ(BoundsOf(Objects()[3]), (SceneBounds{5, 5, 15, 15}));
+    Play("select 100,70\nmenu \"Paint Mode\"\ntool Marquee");
+    EXPECT_NE(FailureOf("menu \"Edit > Paste\""), "");
+    EXPECT_NE(FailureOf("context 100,70 Paste"), "");
+}
+
+TEST_F(BrushworkTest, TheOutlineOfDraggedPixelsFollowsThePointer) {
+    Open(kGrayMode, [](int, int, int) { return 128; });
+    SelectRectangle("20,30 60,50");
+    // Around all that is no grey.
+    PixelRect seen{};
+    AddAct("look", [&] {
+        const std::vector<uint32_t> view = ViewPixels();
+        seen = {kHeight, kWidth, 0, 0};
+        for (int32_t i = 0; i < kHeight * kWidth; ++i) {
+            if (view[size_t(i)] == 0x808080) continue;
+            const int32_t row = i / kWidth, column = i % kWidth;
+            seen = {std::min(seen.top, row), std::min(seen.left, column), std::max(seen.bottom, row + 1),
+                    std::max(seen.right, column + 1)};
+        }
+    });
+    Play("down 40,40\nmove 70,50\nlook\n");
+    EXPECT_TRUE(seen == (PixelRect{40, 50, 60, 90})) << seen.top << ' ' << seen.left;
+    EXPECT_EQ(Plane().At(35, 25), 128);
+    Play("move 140,120\nlook\nup 140,120");
+    EXPECT_TRUE(seen == (PixelRect{110, 120, 130, 160})) << seen.top << ' ' << seen.left;
+    EXPECT_EQ(Plane().At(35, 25), 255);
+}
 } // namespace

@@ -165,4 +165,13 @@ TEST_F(Selecting, BecomesAChannelAndComesBack) {
         ASSERT_EQ(image->channelCount, 3);
     }
 }
+TEST_F(Selecting, TheKeyChoosesTheMarqueeThatTheToolboxShows) {
+    Open(kGrayMode, White);
+    for (const char* const tool : {"\"Oval Marquee\"", "\"Row Selection\"", "Marquee"}) {
+        Play(std::string("tool ") + tool);
+        const ListenerRef chosen = host->GetCurrentTool();
+        Play("tool Marker\nkey m");
+        EXPECT_TRUE(host->GetCurrentTool() == chosen) << tool;
+    }
+}
 } // namespace

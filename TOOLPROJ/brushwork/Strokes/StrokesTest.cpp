@@ -257,4 +257,36 @@ TEST_F(Strokes, TheBlendRunsFromOneColourToTheOther) {
     EXPECT_NEAR(radial.At(51, 82), 128, 5);
     EXPECT_EQ(radial.At(5, 5), 255);
 }
+// A disk with a soft edge, whose colours lie over white.
+int Disk(int channel, int row, int column) {
+    constexpr int kColor[] = {208, 48, 32};
+    const int opacity = std::clamp(int(40 * (50 - std::hypot(row - 75, column - 100))), 0, 255);
+    return channel == 3 ? opacity : 255 - opacity + opacity * kColor[channel] / 255;
+}
+
+TEST_F(Strokes, ColoursLeaveAndEnterTheEdgeOfATransparentPictureAsTheyAre) {
+    const std::string impressionist = "tool Rubber\nanswer Style=Impressionist\noptions\n";
+    for (const std::string& tool :
+         {std::string("tool Smudge"), std::string("tool Blur"), std::string("tool Sharpen"), impressionist})
+        for (const bool isWhole : {true, false}) {
+            SCOPED_TRACE(tool + (isWhole ? "" : " on some channels"));
+            Open(kRgbMode, Disk, true);
+            Play("menu \"Palettes > Channels\"");
+            if (!isWhole) Play("in Channels \"Edit Red\"=no");
+            Play(tool + "\nkey 9\ndrag 30,75 170,75 100,10 100,140 140,120");
+            const std::vector<Levels> planes = Planes();
+            int strays = 0;
+            for (size_t i = 0; i < planes[3].size(); ++i)
+                for (const int channel : {0, 1, 2}) {
+                    const int color = channel == 0 ? 208 : channel == 1 ? 48 : 32;
+                    const int opacity = planes[3][i];
+                    strays +=
+                        std::abs(planes[size_t(channel)][i] - (255 - opacity + opacity * color / 255)) > 4;
+                }
+            EXPECT_EQ(strays, 0);
+            const bool isSpread =
+                planes[3] != LevelsOf([](int row, int column) { return Disk(3, row, column); });
+            EXPECT_EQ(isSpread, isWhole && tool == "tool Smudge");
+        }
+}
 } // namespace

@@ -132,23 +132,42 @@ bool HasSameColors(ImageRef image, ImageRef other) {
            (image->mode != kIndexedMode || std::equal(table(image), table(image) + 768, table(other)));
 }
 
+// Some colours of an image, without the white that they lie over where it is transparent.
+std::vector<uint8_t> Colors(const ImageDoc& image, int32_t channel, const PixelRect& area,
+                            const std::vector<uint8_t>& opacity) {
+    std::vector<uint8_t> pixels = Pixels(*FindChannel(image.channels[channel].channel), area);
+    const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
+    if (HasMatte(image.mode))
+        hostGlobals->hostServices->imageOps->UnmatteRows(rows, columns, pixels.data(), columns,
+                                                         opacity.data(), columns, pixels.data(), columns);
+    return pixels;
+}
+
+std::vector<uint8_t> Opacity(ImageRef image, const PixelRect& area) {
+    if (const Channel* opacity = MaskChannelOf(image)) return Pixels(*opacity, area);
+    return std::vector<uint8_t>(size_t(area.bottom - area.top) * size_t(area.right - area.left), 255);
+}
+
+// What a selection hides of the pixels around it comes along, since brushes reach it from inside.
+void TakeHiddenColors(const ImageDocInfo& info, const PixelRect& area) {
+    const std::vector<uint8_t> opacity = Opacity(info.image, area);
+    for (int32_t i = 0; i < info.colorChannelCount; ++i) {
+        Channel& floating = *FindChannel(info.channels[i].floatChannel);
+        floating.WriteBytes(floating.Bounds(), Colors(*info.image, i, area, opacity).data(),
+                            area.right - area.left);
+    }
+}
+
 Status LetFloat(DocumentRef reference, ImageRef image, const ShortRect& over, AnyBlock* step) {
     if (image->height > INT16_MAX || image->width > INT16_MAX) return kBadParameter;
     PaintDocument& document = *FindPaintDocument(reference);
     const ImageDocInfo& info = document.info;
     const int32_t rows = image->height, columns = image->width;
     const PixelRect whole = {0, 0, rows, columns};
-    const size_t count = size_t(rows) * size_t(columns);
-    const Channel* opacity = MaskChannelOf(image);
-    const std::vector<uint8_t> mask = opacity ? Pixels(*opacity, whole) : std::vector<uint8_t>(count, 255);
+    const std::vector<uint8_t> mask = Opacity(image, whole);
     Planes planes;
-    for (int32_t i = 0; i < GetModeChannelCount(image->mode); ++i) {
-        planes.push_back(Pixels(*FindChannel(image->channels[i].channel), whole));
-        uint8_t* pixels = planes.back().data();
-        if (opacity && HasMatte(image->mode))
-            hostGlobals->hostServices->imageOps->UnmatteRows(rows, columns, pixels, columns, mask.data(),
-                                                             columns, pixels, columns);
-    }
+    for (int32_t i = 0; i < GetModeChannelCount(image->mode); ++i)
+        planes.push_back(Colors(*image, i, whole, mask));
     Status status = HasSameColors(image, info.image) ? kNoError : Convert(image, info, planes);
     if (status == kNoError) status = NewFloatStep(reference, step);
     if (status != kNoError) return status;
@@ -196,6 +215,7 @@ Status FloatSelection(DocumentRef reference, bool copy) {
         if (status != kNoError) return status;
         const SelectionState before = TakeSelection(reference);
         status = LetFloat(reference, selected, before.bounds, step);
+        if (status == kNoError) TakeHiddenColors(document->info, Wide(before.bounds));
         if (status == kNoError && !copy) ClearPixels(document->info, before);
         DisposeImageDoc(selected);
         return status;
