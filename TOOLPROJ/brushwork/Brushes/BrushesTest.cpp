@@ -111,7 +111,7 @@ TEST_F(Brushes, TheirOutlineIsThePointerAlsoWhereItRests) {
 }
 
 TEST_F(Brushes, TheirPaletteFollowsEachChangeOfItsSize) {
-    const HWND grid = GetDlgItem(host->FindPaletteWindow(FourCC("pain"), 290), 100);
+    const HWND grid = GetDlgItem(host->FindPaletteWindow(FourCC("pain"), 0), 100);
     const auto height = [&] {
         RECT area;
         GetClientRect(grid, &area);
@@ -119,7 +119,7 @@ TEST_F(Brushes, TheirPaletteFollowsEachChangeOfItsSize) {
     };
     const auto before = height();
     RECT palette;
-    GetClientRect(host->FindPaletteWindow(FourCC("pain"), 290), &palette);
+    GetClientRect(host->FindPaletteWindow(FourCC("pain"), 0), &palette);
     const auto sized = [&](int more) {
         Play("size Brushes " + std::to_string(palette.right) + ',' + std::to_string(palette.bottom + more));
         return height();

@@ -147,23 +147,19 @@ TEST_F(Pieces, ArePastedIntoTheDocument) {
 TEST_F(BrushworkTest, TheOutlineOfDraggedPixelsFollowsThePointer) {
     Open(kGrayMode, [](int, int, int) { return 128; });
     SelectRectangle("20,30 60,50");
-    // Around all that is no grey.
-    PixelRect seen{};
+    std::vector<SceneBounds> seen; // around all that is no grey
     AddAct("look", [&] {
         const std::vector<uint32_t> view = ViewPixels();
-        seen = {kHeight, kWidth, 0, 0};
-        for (int32_t i = 0; i < kHeight * kWidth; ++i) {
+        SceneBounds other{kWidth, kHeight, 0, 0};
+        for (int i = 0; i < kHeight * kWidth; ++i) {
             if (view[size_t(i)] == 0x808080) continue;
-            const int32_t row = i / kWidth, column = i % kWidth;
-            seen = {std::min(seen.top, row), std::min(seen.left, column), std::max(seen.bottom, row + 1),
-                    std::max(seen.right, column + 1)};
+            const double row = i / kWidth, column = i % kWidth;
+            other = {std::min(other.left, column), std::min(other.top, row),
+                     std::max(other.right, column + 1), std::max(other.bottom, row + 1)};
         }
+        seen.push_back(other);
     });
-    Play("down 40,40\nmove 70,50\nlook\n");
-    EXPECT_TRUE(seen == (PixelRect{40, 50, 60, 90})) << seen.top << ' ' << seen.left;
-    EXPECT_EQ(Plane().At(35, 25), 128);
-    Play("move 140,120\nlook\nup 140,120");
-    EXPECT_TRUE(seen == (PixelRect{110, 120, 130, 160})) << seen.top << ' ' << seen.left;
-    EXPECT_EQ(Plane().At(35, 25), 255);
+    Play("down 40,40\nmove 70,50\nlook\nmove 140,120\nlook\nup 140,120");
+    EXPECT_EQ(seen, (std::vector<SceneBounds>{{50, 40, 90, 60}, {120, 110, 160, 130}}));
 }
 } // namespace

@@ -4,6 +4,8 @@
 #include "TOOLPROJ/kits/raster/Arithmetic.h"
 #include "TOOLPROJ/kits/raster/Rows.h"
 
+#include <cstdlib>
+
 namespace {
 constexpr int32_t kWhole = 255 * 255; // full strength under the middle of the brush
 
@@ -23,15 +25,17 @@ int32_t MixSeen(int32_t color, int32_t opacity, int32_t other, int32_t otherOpac
     return all ? int32_t(color + (other - color) * added / all) : other;
 }
 
-// Of a tile, in rows of kTileSide.
-struct Opacities {
-    const uint8_t *before, *after; // of its pixels
-    const uint8_t* inFinger;
+// The colour of a pixel that lies over white. What is almost transparent tells it but roughly: when it may be
+// the finger's, it is.
+int32_t ColorOf(int32_t pixel, int32_t opacity, int32_t carried) {
+    const int32_t difference = (pixel + opacity - kFull) * kFull - carried * opacity;
+    return std::abs(difference) < kFull ? carried : WithoutWhite(pixel, opacity);
+}
 
-    Opacities Row(int32_t row) const {
-        const int32_t start = row * kTileSide;
-        return {before + start, after + start, inFinger + start};
-    }
+// Of the pixels of a tile, in rows of kTileSide.
+struct Opacities {
+    TileBuffer before, after, inFinger;
+    bool isFixed; // what is there stays, and only changes its colour
 };
 
 // For an image with transparency, whose pixels lie over white. The finger's colours don't, and take on
@@ -41,12 +45,16 @@ void SmudgeSeenRows(const ShortRect& tile, OutRows pixels, OutRows finger, const
     for (int32_t row = 0; row < Height(tile); ++row) {
         uint8_t *out = pixels.At(row, 0).data, *carried = finger.At(row, 0).data;
         const uint8_t* weights = mask.At(row, 0).data;
-        const auto [before, after, inFinger] = opacities.Row(row);
         for (int32_t i = 0; i < Width(tile); ++i) {
-            const int32_t color = WithoutWhite(out[i], before[i]);
-            const int32_t mixed = MixSeen(color, before[i], carried[i], inFinger[i], strength * weights[i]);
-            out[i] = uint8_t(kFull - after[i] + (after[i] * mixed + kFull / 2) / kFull);
-            carried[i] = uint8_t(MixSeen(carried[i], inFinger[i], color, before[i], strength * kFull));
+            const size_t place = size_t(row * kTileSide + i);
+            const int32_t before = opacities.before[place], after = opacities.after[place],
+                          inFinger = opacities.inFinger[place];
+            const int32_t color = ColorOf(out[i], before, carried[i]), part = strength * weights[i];
+            const int32_t mixed = opacities.isFixed
+                                      ? MixSeen(color, kFull, carried[i], kFull, part * inFinger / kFull)
+                                      : MixSeen(color, before, carried[i], inFinger, part);
+            out[i] = uint8_t(kFull - after + (after * mixed + kFull / 2) / kFull);
+            carried[i] = uint8_t(MixSeen(carried[i], inFinger, color, before, strength * kFull));
         }
     }
 }
@@ -122,20 +130,20 @@ class SmudgeStroke : public Stroke {
     }
 
     Status SmudgeSeenTile(const Dab& dab, const ShortRect& tile) {
-        TileBuffer before, after, inFinger;
+        Opacities opacities;
         const auto copy = [&](Rows from, OutRows to) {
             CopyRows(Height(tile), Width(tile), from.data, from.rowBytes, 1, to.data, to.rowBytes, 1);
         };
-        const int32_t opacity = OpacityPlane();
-        if (const Status status = AskForPlanes(*record, {}, tile, opacity)) return status;
-        copy(Output(*record), {before.data(), kTileSide});
-        copy(FingerAt(dab, tile, opacity), {inFinger.data(), kTileSide});
-        if (const Status status = SmudgePlane(dab, tile, opacity)) return status;
-        // With only some of the channels edited the transparency stays.
-        if (!record->outTransparencyMask) copy({before.data(), kTileSide}, Output(*record));
-        copy(Output(*record), {after.data(), kTileSide});
-        const Opacities opacities{before.data(), after.data(), inFinger.data()};
-        for (int32_t plane = 0; plane < record->planes; ++plane) {
+        const auto keep = [&](Rows from, TileBuffer& buffer) { copy(from, {buffer.data(), kTileSide}); };
+        int32_t plane = OpacityPlane();
+        if (const Status status = AskForPlanes(*record, {}, tile, plane)) return status;
+        keep(Output(*record), opacities.before);
+        keep(FingerAt(dab, tile, plane), opacities.inFinger);
+        if (const Status status = SmudgePlane(dab, tile, plane)) return status;
+        opacities.isFixed = !record->outTransparencyMask;
+        if (opacities.isFixed) copy({opacities.before.data(), kTileSide}, Output(*record));
+        keep(Output(*record), opacities.after);
+        for (plane = 0; plane < record->planes; ++plane) {
             if (const Status status = AskForPlanes(*record, {}, tile, plane)) return status;
             SmudgeSeenRows(tile, Output(*record), FingerAt(dab, tile, plane), opacities, dab.MaskAt(tile),
                            dab.strength);

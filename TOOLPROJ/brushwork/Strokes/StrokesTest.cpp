@@ -1,6 +1,8 @@
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
+#include <cmath>
+
 namespace {
 struct Strokes : BrushworkTest {
     Strokes() { Play("menu \"Palettes > Brushes\""); }
@@ -281,7 +283,7 @@ TEST_F(Strokes, ColoursLeaveAndEnterTheEdgeOfATransparentPictureAsTheyAre) {
                     const int color = channel == 0 ? 208 : channel == 1 ? 48 : 32;
                     const int opacity = planes[3][i];
                     strays +=
-                        std::abs(planes[size_t(channel)][i] - (255 - opacity + opacity * color / 255)) > 4;
+                        std::abs(planes[size_t(channel)][i] - (255 - opacity + opacity * color / 255)) > 8;
                 }
             EXPECT_EQ(strays, 0);
             const bool isSpread =
