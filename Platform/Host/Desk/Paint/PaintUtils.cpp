@@ -227,9 +227,10 @@ Status NewSelectionStep(DocumentRef document, AnyBlock* step) {
 }
 
 bool SelectPaintToolByKey(char letter) {
-    const auto [first, end] = State<PaintShortcuts>().tools.equal_range(letter);
+    const auto tools = State<PaintShortcuts>().tools.equal_range(letter);
     const auto hasLetter = [&](const ShownTool& shown) {
-        return std::any_of(first, end, [&](const auto& own) { return own.second == shown.tool; });
+        return std::any_of(tools.first, tools.second,
+                           [&](const auto& own) { return own.second == shown.tool; });
     };
     const std::vector<ShownTool> shown = ShownTools();
     const auto found = std::ranges::find_if(shown, hasLetter);
