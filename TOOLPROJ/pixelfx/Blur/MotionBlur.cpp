@@ -240,15 +240,15 @@ struct DialValue {
 // A line has no front and back: all directions are folded into those from -90 to 90 degrees.
 DialValue ValueAt(const Dial& dial, ShortPoint point) {
     const int32_t right = point.h - dial.center.h, up = dial.center.v - point.v;
-    const auto distance = int32_t(std::hypot(right, up) * kLongest / dial.radius);
     const double angle =
         (right * up < 0 ? std::atan2(up, right) : std::atan2(std::abs(up), std::abs(right))) * 180 / M_PI;
-    return {std::clamp(distance, 1, kLongest), int32_t(angle > 90 ? angle - 180 : angle)};
+    return {std::clamp(dial.ValueAt(point, kLongest), 1, kLongest),
+            int32_t(angle > 90 ? angle - 180 : angle)};
 }
 
 // Only who takes hold of the point itself changes the distance too.
 void TrackDirectionDial(FilterDialog& dialog, const DialogMouse& mouse) {
-    constexpr int32_t kNear = 3;
+    constexpr int32_t kNear = 70; // some pixels of the dial
     auto& settings = SettingsOf<MotionBlurSettings>(dialog.record);
     const Dial dial(mouse.bounds);
     const bool isOnPoint = std::abs(ValueAt(dial, mouse.point).distance - settings.distance) <= kNear;

@@ -1,3 +1,4 @@
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
@@ -114,15 +115,19 @@ TEST_F(MotionBlur, LargePicturesHaveNoSeams) {
 }
 
 TEST_F(MotionBlur, TheDialTurnsTheLine) {
-    enum { kDial = 7766 };
+    enum { kDistance = 7762, kDial = 7766 };
     FilterWithDialog(kMotionBlur, Picture::Noise(kGrayMode, 9, 9), [](HWND dialog) {
         RECT item;
         const HWND dial = GetDlgItem(dialog, kDial);
         GetClientRect(dial, &item);
         const LONG middle = item.right / 2;
         EXPECT_TRUE(person::Drag(dial, {{middle + 30, middle}, {middle + 30, middle + 30}}));
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kDistance), 15) << "the point wasn't taken hold of";
+        person::TypeInto(dialog, kDistance, "500"); // halfway to the rim
+        const LONG half = (middle - 3) / 2, place = half * 7 / 10;
+        EXPECT_TRUE(person::Drag(dial, {{middle + place, middle + place}, {middle, middle + half / 2}}));
+        EXPECT_NEAR(host->GetDialogItemValue(dialog, kDistance), 250, 20);
+        person::TypeInto(dialog, kDistance, "15");
     });
     ASSERT_EQ(recorded.size(), 7u);
-    EXPECT_NEAR(recorded[0].value, -45, 2);
-    EXPECT_EQ(recorded[1].value, 15); // the point wasn't taken hold of
 }

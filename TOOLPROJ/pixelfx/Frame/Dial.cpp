@@ -8,11 +8,17 @@ Dial::Dial(const ShortRect& bounds) {
     center = {int16_t(bounds.top + kInset + radius), int16_t(bounds.left + kInset + radius)};
 }
 
+constexpr int32_t kLeast = 7; // keeps the smallest values apart from the centre
+
 POINT Dial::PointOf(int32_t value, int32_t longest, int32_t degrees) const {
-    constexpr int32_t kLeast = 7; // keeps the smallest values apart from the centre
     const int32_t length = radius * (value + kLeast) / (longest + kLeast);
     const double angle = degrees * M_PI / 180;
     return {int32_t(center.h + length * std::cos(angle)), int32_t(center.v - length * std::sin(angle))};
+}
+
+int32_t Dial::ValueAt(ShortPoint point, int32_t longest) const {
+    const double length = std::hypot(point.h - center.h, point.v - center.v);
+    return int32_t(std::lround(length * (longest + kLeast) / radius)) - kLeast;
 }
 
 DialPen::DialPen(HDC dc, int32_t width, COLORREF color, int32_t stockBrush)

@@ -12,6 +12,8 @@ struct Dial {
 
     // The point that shows a value in a direction; the `longest` value lies on the rim.
     POINT PointOf(int32_t value, int32_t longest, int32_t degrees) const;
+    // The other way round: the value that is shown as far from the centre as this point lies.
+    int32_t ValueAt(ShortPoint point, int32_t longest) const;
 };
 
 // Draws with a pen and a brush until it ends.

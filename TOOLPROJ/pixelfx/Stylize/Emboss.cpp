@@ -93,8 +93,7 @@ Light EmbossControlHit(const Dial& dial, ShortPoint point) {
     constexpr double kFullTurn = 6.28;
     const int32_t right = point.h - dial.center.h, up = dial.center.v - point.v;
     const auto angle = int32_t(int32_t(std::atan2(up, right) * 360) / kFullTurn);
-    const auto height = int32_t(std::hypot(right, up) * kHighest / dial.radius);
-    return {angle < 0 ? angle + 360 : angle, std::max(height, 1)};
+    return {angle < 0 ? angle + 360 : angle, std::max(dial.ValueAt(point, kHighest), 1)};
 }
 
 // Only who takes hold of the handle itself changes the height too.

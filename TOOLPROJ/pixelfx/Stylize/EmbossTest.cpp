@@ -38,17 +38,19 @@ TEST_F(Emboss, TheDialHoldsTheLight) {
         RECT bounds;
         GetClientRect(dial, &bounds);
         const LONG middle = bounds.right / 2, radius = middle - 3;
-        const auto drag = [&](double from, double to) { // from the right to the top
-            person::Drag(dial,
-                         {{LONG(middle + from * radius), middle}, {middle, LONG(middle - to * radius)}});
+        // From the right to the top; a height of 32 lies on the rim, and 0 not quite in the middle.
+        const auto drag = [&](double from, double to) {
+            const auto place = [=](double height) { return LONG((height + 7) / 39 * radius); };
+            person::TypeInto(dialog, kAngle, "0");
+            person::Drag(dial, {{middle + place(from), middle}, {middle, middle - place(to)}});
+            EXPECT_NEAR(host->GetDialogItemValue(dialog, kAngle), 90, 2);
+            return host->GetDialogItemValue(dialog, kHeight);
         };
         person::TypeInto(dialog, kHeight, "16");
-        drag(0.9, 0.25); // beside the handle
-        EXPECT_NEAR(host->GetDialogItemValue(dialog, kAngle), 90, 2);
-        EXPECT_EQ(host->GetDialogItemValue(dialog, kHeight), 16);
-        person::TypeInto(dialog, kAngle, "0");
-        drag(0.55, 0.25); // the handle itself
-        EXPECT_NEAR(host->GetDialogItemValue(dialog, kAngle), 90, 2);
-        EXPECT_NEAR(host->GetDialogItemValue(dialog, kHeight), 8, 1);
+        EXPECT_EQ(drag(28, 4), 16) << "beside the handle";
+        for (const double height : {2, 16, 32}) {
+            person::TypeInto(dialog, kHeight, std::to_string(int(height)).c_str());
+            EXPECT_NEAR(drag(height, 10), 10, 1) << height;
+        }
     });
 }
