@@ -78,11 +78,11 @@ Status SelectColorRange(DocumentRef document, SelectionChange& change) {
 } // namespace
 
 void RunColorRange(int16_t) {
-    constexpr int32_t kAction = 18131, kSuiteMissing = 18139;
+    constexpr int32_t kAction = 18131, kSuiteMissing = 18139, kUndoText = 18142;
     const DocumentRef document = host->GetPaintEditDocument();
     const ImageDocInfo* info = document ? host->GetImageDocInfo(document) : nullptr;
     if (!info || info->mode == kBitmapMode || info->mode == kMultichannelMode) return;
-    SelectionChange change(document);
+    SelectionChange change(document, kUndoText);
     if (const Status status = change.session ? change.utils.status : change.session.status)
         host->ReportError(status, LoadResString(kAction), LoadResString(kSuiteMissing));
     else

@@ -102,14 +102,14 @@ Status Feather(DocumentRef document, SelectionChange& change, int32_t radius) {
 } // namespace
 
 void RunFeather(int16_t) {
-    constexpr int32_t kAction = 18130;
+    constexpr int32_t kAction = 18130, kUndoText = 18140;
     const DocumentRef document = host->GetPaintEditDocument();
     const ImageDocInfo* info = document ? host->GetImageDocInfo(document) : nullptr;
     if (!info || info->selectionKind != kSelectionMask) return;
     int32_t radius = 5;
     Status status = AskForRadius(&radius);
     if (!status) {
-        SelectionChange change(document);
+        SelectionChange change(document, kUndoText);
         status = change.Begin();
         if (!status) status = Feather(document, change, radius);
         if (!status) status = change.Keep();

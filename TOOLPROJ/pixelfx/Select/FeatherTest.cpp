@@ -1,5 +1,6 @@
 #include "Core/API/ToolRequests.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Commands.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
@@ -20,6 +21,7 @@ TEST_F(Feather, SoftensTheSelectionsEdge) {
     constexpr int32_t kRadius = 101;
     const Plane soft = Select(kFeatherCommand, picture,
                               [](HWND dialog) { EXPECT_EQ(host->GetDialogItemValue(dialog, kRadius), 5); });
+    EXPECT_EQ(UndoText(), "Undo Feather");
     ASSERT_EQ(soft.size(), selection.size());
     const uint8_t* row = &soft[20 * 1100];
     EXPECT_EQ(row[0], 255);

@@ -4,6 +4,7 @@ Status SelectionChange::Begin() {
     if (!session) return session.status;
     if (!utils) return utils.status;
     Status status = utils->BeginPaintChange(&change);
+    if (!status) host->SetUndoTexts(LoadResString(undoText), LoadResString(undoText + 1));
     if (!status) status = utils->NewPaintUndoStep(utils->undoSelection, utils->selectionStepSize, &step);
     if (status) return status;
     const ImageDocInfo& info = *host->GetImageDocInfo(document);

@@ -6,8 +6,10 @@
 
 class SelectionChange {
 public:
-    explicit SelectionChange(DocumentRef document)
-        : session("KTR ZV PESession Suite"), utils("ZV Paint Utils Suite"), document(document) {}
+    // The text of Undo in the Edit menu; that of Redo follows it.
+    SelectionChange(DocumentRef document, int32_t undoText)
+        : session("KTR ZV PESession Suite"), utils("ZV Paint Utils Suite"), document(document),
+          undoText(undoText) {}
     ~SelectionChange(); // what isn't kept leaves no trace
 
     Status Begin();
@@ -19,6 +21,7 @@ public:
 
 private:
     DocumentRef document;
+    int32_t undoText;
     PaintChangeRef change;
     AnyBlock step;
 };
