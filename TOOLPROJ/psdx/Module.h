@@ -35,6 +35,8 @@ enum Text : int32_t {
     kTextFilesFilter = 26394,
     kTextMenuItem = 26395,
     kTextReading = 26396,
+    kTextUndoAcquire = 26397,
+    kTextRedoAcquire = 26398,
     kTextDamaged = 26400,
     kTextTooDeep,
     kTextTooLarge,

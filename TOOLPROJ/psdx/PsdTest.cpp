@@ -1,6 +1,7 @@
 #include "Core/API/ImageDocs.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
@@ -185,6 +186,25 @@ TEST_F(PsdTest, AClippingPathComesInAndGoesOut) {
     expectClipped();
     Play("answer " + Written("out.psd") + "\nmenu \"Export Image > Photoshop\"\nopen " + Written("out.psd"));
     expectClipped();
+}
+
+TEST_F(PsdTest, PathsLieOverTheLayersThatAreSeen) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    File file;
+    file.layers = {ground, ground, {Rect(0, 0, 100, 100), {{0, Raw(10000, 0)}}, "", "", 2}};
+    file.resources = ClippingPath();
+    const std::string choices = "\"Load into separate Orvane layers\"=yes \"Load all\"=yes";
+    Play("open " + Save(file.Bytes()) + ' ' + choices);
+    EXPECT_LT(Grey(25, 50), 100) << "the left side of the square";
+    EXPECT_EQ(Grey(50, 50), 100);
+    Play("new 100,100\nanswer " + Save(file.Bytes()) + "\nanswer " + choices +
+         "; press OK\nmenu \"Acquire Image > Photoshop\"");
+    EXPECT_EQ(UndoText(), "Undo Acquire Image");
+    EXPECT_EQ(pages.CountPageLayers({}), 4);
+    EXPECT_TRUE(pages.GetCurrentLayer() == pages.GetNthPageLayer({}, 1));
+    EXPECT_LT(Grey(25, 50), 100);
+    Play("undo\nredo");
+    EXPECT_LT(Grey(25, 50), 100);
 }
 
 TEST_F(PsdTest, PathsFitAPictureThatEndsBetweenTwoPoints) {

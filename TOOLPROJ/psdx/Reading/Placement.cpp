@@ -18,12 +18,13 @@ FixedRect PsdRectToPoints(const PixelRect& pixels, const PsdReadState& state) {
 namespace {
 constexpr Fixed kCascadeStep = 15 * kFixedOne;
 
-void NewLayerForRecord(const PsdLayerRecord& record) {
+LayerRef NewLayerForRecord(const PsdLayerRecord& record) {
     const LayerRef layer = Pages().NewPageLayer({}, Pages().CountPageLayers({}) + 1);
     if (!layer) Check(kOutOfMemory);
     Pages().SetLayerName(layer, record.name.c_str());
     Pages().SetLayerVisibleOnPage({}, layer, record.visible);
     Pages().SetCurrentLayer(layer);
+    return layer;
 }
 
 // It lies on the current layer, and has taken the record's images.
@@ -42,14 +43,19 @@ OwnedObject MakePaintObject(PsdLayerRecord& record, const PsdReadState& state) {
     return object;
 }
 
+// The current layer is then the one on which something lies over all of them and can be seen.
 std::vector<OwnedObject> MakePaintObjects(PsdContents& contents) {
-    const OnExit back([saved = Pages().GetCurrentLayer()] { Pages().SetCurrentLayer(saved); });
+    LayerRef uppermost = Pages().GetCurrentLayer();
     std::vector<OwnedObject> objects;
     for (PsdLayerRecord& record : contents.records) {
         if (record.skip) continue;
-        if (contents.options.layerChoice == kSeparateLayers) NewLayerForRecord(record);
+        if (contents.options.layerChoice == kSeparateLayers) {
+            const LayerRef layer = NewLayerForRecord(record);
+            if (record.visible) uppermost = layer;
+        }
         objects.push_back(MakePaintObject(record, contents.state));
     }
+    Pages().SetCurrentLayer(uppermost);
     return objects;
 }
 
@@ -64,6 +70,7 @@ void MakePathObjects(PsdContents& contents, ObjectRef group) {
 
 // Answers the objects that lie directly on a layer. After a failure there are none.
 std::vector<ObjectRef> PlaceRecords(PsdContents& contents) {
+    const OnExit back([saved = Pages().GetCurrentLayer()] { Pages().SetCurrentLayer(saved); });
     std::vector<OwnedObject> pictures = MakePaintObjects(contents);
     const bool layersMode = contents.options.layerChoice == kSeparateLayers;
     const bool ignorePaths = contents.options.pathChoice == kIgnorePaths;
@@ -159,7 +166,7 @@ int32_t ImportPsdFile(ImportFileParams& request) {
 }
 
 Status AcquirePsdFiles() {
-    UndoableChange change;
+    UndoableChange change(LoadResString(kTextUndoAcquire), LoadResString(kTextRedoAcquire));
     if (change.Refusal()) return change.Refusal();
     const PsdFailure failure = Attempt([&] {
         std::vector<ObjectRef> cascaded;
