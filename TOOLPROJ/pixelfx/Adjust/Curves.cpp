@@ -116,16 +116,16 @@ Status UpdateComposedMaps(FilterRecord& record) {
     return kNoError;
 }
 
-void ApplyCurvesToBand(PixelBlock pixels, const FilterRecord& record) {
-    const int32_t entry = EntryOfPlane(record, record.outLoPlane);
-    if (entry >= kCurveChannels) return;
+Status ApplyCurves(FilterRecord& record) {
+    const ChannelEntries entries = ChannelsToCorrect(record);
+    const int32_t entry = entries.EntryOf(record.outLoPlane);
+    if (entry < 0 || entry >= kCurveChannels) return kNoError;
     const auto& settings = SettingsOf<CurvesSettings>(record);
     const CurveChannel& channel = settings.channels[entry];
-    const bool isComposed = record.outLoPlane < CountCompositePlanes(record);
-    const uint8_t* map = settings.mode == kPencilMode
-                             ? (isComposed ? channel.composedPencilMap : channel.pencilMap)
-                             : (isComposed ? channel.composedCurveMap : channel.curveMap);
-    MapLevels(pixels, map);
+    const bool isComposed = entries.hasComposite;
+    return MapOutput(record, settings.mode == kPencilMode
+                                 ? (isComposed ? channel.composedPencilMap : channel.pencilMap)
+                                 : (isComposed ? channel.composedCurveMap : channel.curveMap));
 }
 } // namespace
 
@@ -200,5 +200,5 @@ const Filter curves = {
     .dialog = 5237,
     .dialogHandler = CurvesDialogProc,
     .prepare = UpdateComposedMaps,
-    .work = ChangeInPlace<ApplyCurvesToBand>,
+    .work = ApplyCurves,
 };

@@ -381,10 +381,11 @@ void Open(FilterDialog& dialog) {
     SetItemPixels(dialog.window, kModeSwitch, 49, 25); // those of its picture
     host->AddFrameItem(dialog.window, kFrame);
     host->HideDialogItem(dialog.window, kReset);
-    ShowChannelMenu(dialog, kChannels, kChannelName);
+    const ChannelEntries entries = ChannelsToCorrect(dialog.record);
+    ShowChannelMenu(dialog, entries, kChannels, kChannelName);
     Settings(dialog).currentChannel = 0;
     Settings(dialog).cursorId = kNoCursor;
-    Settings(dialog).compositeCount = CountCompositePlanes(dialog.record);
+    Settings(dialog).compositeCount = entries.hasComposite ? int32_t(entries.planes.size()) : 0;
     ShowMode(dialog);
 }
 

@@ -83,25 +83,29 @@ Status UpdateLevelsMaps(FilterRecord& record) {
     return kNoError;
 }
 
-void ApplyLevelsToBand(PixelBlock pixels, const FilterRecord& record) {
-    const int32_t entry = EntryOfPlane(record, record.outLoPlane);
-    if (entry >= kLevelsEntries) return;
+Status ApplyLevels(FilterRecord& record) {
+    const ChannelEntries entries = ChannelsToCorrect(record);
+    const int32_t entry = entries.EntryOf(record.outLoPlane);
+    if (entry < 0 || entry >= kLevelsEntries) return kNoError;
     const LevelsChannel& channel = SettingsOf<LevelsSettings>(record).entries[entry];
-    MapLevels(pixels, record.outLoPlane < CountCompositePlanes(record) ? channel.composedMap : channel.map);
+    return MapOutput(record, entries.hasComposite ? channel.composedMap : channel.map);
 }
+
 Status GatherLevelsHistograms(FilterRecord& record) {
     auto& settings = SettingsOf<LevelsSettings>(record);
-    if (HasComposite(record))
+    const ChannelEntries entries = ChannelsToCorrect(record);
+    const bool hasGrayValue = ChannelsToCount(record).hasComposite;
+    if (hasGrayValue)
         if (const Status status = CountCompositeLevels(record, &settings.histograms[0])) return status;
-    for (int32_t plane = 0; plane < record.planes; ++plane) {
-        const int32_t entry = EntryOfPlane(record, plane);
+    for (const int32_t plane : entries.planes) {
+        const int32_t entry = entries.EntryOf(plane);
         if (entry >= kLevelsEntries) break;
         if (const Status status = CountPlaneLevels(record, plane, &settings.histograms[entry])) return status;
     }
     // Some of the colours make no grey value: their composite shows their levels together.
-    if (const int32_t planes = CountCompositePlanes(record); planes && !HasComposite(record)) {
+    if (entries.hasComposite && !hasGrayValue) {
         HistogramStats& together = settings.histograms[0] = settings.histograms[1];
-        for (int32_t entry = 2; entry <= planes; ++entry)
+        for (int32_t entry = 2; entry < entries.Count(); ++entry)
             for (int32_t level = 0; level < 256; ++level)
                 together.bins[level] += settings.histograms[entry].bins[level];
         ComputeHistogramStats(&together);
@@ -135,5 +139,5 @@ const Filter levels = {
     .beforeDialog = BeginLevelsDialog,
     .dialogHandler = LevelsDialogProc,
     .prepare = UpdateLevelsMaps,
-    .work = ChangeInPlace<ApplyLevelsToBand>,
+    .work = ApplyLevels,
 };

@@ -230,7 +230,7 @@ void InitLevelsDialog(FilterDialog& dialog) {
         host->AddUserItem(dialog.window, graph);
         SetItemPixels(dialog.window, graph, kWidth, graph == kHistogram ? kHistogramHeight : kBarHeight);
     }
-    ShowChannelMenu(dialog, kChannels, kChannelName);
+    ShowChannelMenu(dialog, ChannelsToCorrect(dialog.record), kChannels, kChannelName);
     LimitFields(dialog);
 }
 } // namespace

@@ -19,6 +19,7 @@ enum Item {
     kOutputBlack = 310,
     kOutputWhite = 311,
     kOutputBar = 312,
+    kChannelName = 317,
     kChannels = 330,
     kLoad = 1001,
     kSave = 1002,
@@ -110,6 +111,43 @@ TEST_F(Levels, TheDialogEditsOneChannelAfterTheOther) {
     EXPECT_EQ(recorded[1 + 3 * 5].value, 1.5);
     Filter(kLevels, picture);
     EXPECT_EQ(recorded[2].value, 10) << "without the dialog the last settings count again";
+}
+
+TEST_F(Levels, OffersTheChannelsThatAreEdited) {
+    const Picture rgb{kRgbMode, 1, 4, {{0, 50, 100, 200}, {0, 10, 20, 40}, {0, 100, 200, 250}}};
+    const auto entries = [](HWND dialog) {
+        std::vector<std::string> names;
+        const MenuRef menu = host->GetDialogItemMenu(dialog, kChannels);
+        for (int32_t i = 1; i <= host->CountMenuItems(menu); ++i) {
+            char text[20];
+            host->GetMenuItemText(host->GetMenuItem(menu, i), text, sizeof text);
+            names.emplace_back(text);
+        }
+        return names;
+    };
+    editedChannels = {0, 2};
+    Picture changed = FilterWithDialog(kLevels, rgb, [&](HWND dialog) {
+        EXPECT_EQ(entries(dialog), (std::vector<std::string>{"RB", "Red", "Blue"}));
+        person::PressKey('3', person::kControl); // there is none
+        EXPECT_EQ(Value(dialog, kChannels), 1);
+        person::TypeInto(dialog, kOutputWhite, "0");
+        person::PressKey('2', person::kControl);
+        person::Click(dialog, kAuto);
+        EXPECT_EQ(Value(dialog, kInputWhite), 250) << "the blue's histogram";
+        person::TypeInto(dialog, kInputWhite, "200");
+        person::TypeInto(dialog, kGamma, "1");
+    });
+    EXPECT_EQ(changed.planes, (std::vector<Plane>{rgb.planes[0], rgb.planes[1], {0, 127, 255, 255}}));
+
+    editedChannels = {2};
+    changed = FilterWithDialog(kLevels, rgb, [&](HWND dialog) {
+        char text[20];
+        host->GetDialogItemText(dialog, kChannelName, text, sizeof text);
+        EXPECT_STREQ(text, "Blue");
+        EXPECT_FALSE(IsWindowVisible(host->GetDialogItemWindow(dialog, kChannels)));
+        person::TypeInto(dialog, kOutputWhite, "0");
+    });
+    EXPECT_EQ(changed.planes, (std::vector<Plane>{rgb.planes[0], rgb.planes[1], {0, 0, 0, 0}}));
 }
 
 TEST_F(Levels, EachChannelHasLimitsOfItsOwn) {

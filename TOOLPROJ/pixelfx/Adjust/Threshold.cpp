@@ -101,7 +101,7 @@ enum Item { kHistogram = 200, kAuto = 201 };
 HistogramStats histogram; // of the image, while the dialog is open
 
 Status CountLevels(FilterRecord& record) {
-    if (HasComposite(record)) return CountCompositeLevels(record, &histogram);
+    if (HasAllColors(record)) return CountCompositeLevels(record, &histogram);
     ResetHistogram(&histogram);
     if (!HasGrayValues(record)) return kNoError;
     Status status = kNoError;

@@ -2,7 +2,10 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/pixelfx/Frame/Histograms.h"
+#include "TOOLPROJ/pixelfx/Frame/ImageQueries.h"
+#include "TOOLPROJ/pixelfx/Frame/Pixels.h"
 
+#include <algorithm>
 #include <string>
 
 static std::string GetChannelName(const FilterRecord& record, int32_t plane) {
@@ -30,30 +33,43 @@ static void AddEntry(MenuRef menu, const std::string& text) {
     if (const MenuRef entry = host->CreateMenuItem(text.c_str(), 0, 0)) host->InsertMenuItem(menu, entry, 0);
 }
 
-int32_t EntryOfPlane(const FilterRecord& record, int32_t plane) {
-    return CountCompositePlanes(record) ? plane + 1 : plane;
+int32_t ChannelEntries::EntryOf(int32_t plane) const {
+    const auto found = std::ranges::find(planes, plane);
+    return found == planes.end() ? -1 : int32_t(found - planes.begin()) + hasComposite;
 }
 
-void ShowChannelMenu(FilterDialog& dialog, int32_t popUpItem, int32_t textItem, const char* compositeName) {
+ChannelEntries ChannelsToCorrect(const FilterRecord& record) {
+    const std::vector<int32_t> planes = EditedPlanes(record);
+    const bool canMix = record.imageMode == kRgbMode || record.imageMode == kCmykMode;
+    return {planes, canMix && FiltersColors(record) && planes.size() > 1};
+}
+
+ChannelEntries ChannelsToCount(const FilterRecord& record) {
+    const std::vector<int32_t> planes = EditedPlanes(record);
+    return {planes, HasAllColors(record) && int32_t(planes.size()) == record.planes};
+}
+
+void ShowChannelMenu(FilterDialog& dialog, const ChannelEntries& entries, int32_t popUpItem, int32_t textItem,
+                     const std::string& compositeName) {
     constexpr int32_t kMenuName = 18020;
-    const FilterRecord& record = dialog.record;
+    std::vector<std::string> names;
+    for (const int32_t plane : entries.planes) names.push_back(GetChannelName(dialog.record, plane));
     host->AddPopUpMenuItem(dialog.window, popUpItem, moduleInstance, 0, 0);
-    if (record.planes < 2) {
+    if (names.size() == 1) {
         host->HideDialogItem(dialog.window, popUpItem);
-        host->SetDialogItemText(dialog.window, textItem, GetChannelName(record, 0).c_str());
+        host->SetDialogItemText(dialog.window, textItem, names[0].c_str());
         host->ShowDialogItem(dialog.window, textItem);
         return;
     }
     host->HideDialogItem(dialog.window, textItem);
     const MenuRef menu = dialog.channels = host->LoadNamedMenu(LoadResString(kMenuName));
     if (!menu) return;
-    if (compositeName ? HasComposite(record) : CountCompositePlanes(record) > 0) {
-        std::string composite = compositeName ? compositeName : "";
-        for (int32_t plane = 0; plane < CountCompositePlanes(record) && !compositeName; ++plane)
-            composite += ChannelLetter(GetChannelName(record, plane));
-        AddEntry(menu, composite);
+    if (entries.hasComposite) {
+        std::string letters;
+        for (const std::string& name : names) letters += ChannelLetter(name);
+        AddEntry(menu, compositeName.empty() ? letters : compositeName);
     }
-    for (int32_t plane = 0; plane < record.planes; ++plane) AddEntry(menu, GetChannelName(record, plane));
+    for (const std::string& name : names) AddEntry(menu, name);
     host->SetDialogItemMenu(dialog.window, popUpItem, menu);
     host->SetDialogItemValue(dialog.window, popUpItem, 1);
 }

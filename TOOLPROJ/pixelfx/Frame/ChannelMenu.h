@@ -1,11 +1,24 @@
-// The pop-up in which a dialog lists the filtered planes, with their composite first when there is one.
+// The pop-up in which a dialog lists the edited planes, with their composite first when there is one.
 #pragma once
 
 #include "TOOLPROJ/pixelfx/Frame/Dialog.h"
 #include "TOOLPROJ/pixelfx/Frame/Parameters.h"
 
-// Which entry of the menu, from 0, a plane has.
-int32_t EntryOfPlane(const FilterRecord& record, int32_t plane);
+#include <string>
+#include <vector>
+
+struct ChannelEntries {
+    std::vector<int32_t> planes; // whose channel is edited
+    bool hasComposite;           // the first entry stands for all of them together
+
+    int32_t Count() const { return int32_t(planes.size()) + hasComposite; }
+    // From 0; -1 for a plane that isn't edited.
+    int32_t EntryOf(int32_t plane) const;
+};
+// For tonal corrections: two or more colours of an RGB or CMYK image can be changed together.
+ChannelEntries ChannelsToCorrect(const FilterRecord& record);
+// For statistics: only all colours make one grey value.
+ChannelEntries ChannelsToCount(const FilterRecord& record);
 
 // On the command line a setting of an entry has the entry's number: "black" is that of the first one,
 // "black-1" that of the second.
@@ -22,10 +35,9 @@ constexpr char kEntryNumbersNote[] =
     "In RGB and CMYK pictures 1 is the first colour, and what has no number changes all colours.";
 
 // Fills the pop-up and shows the first entry; a single plane is named in the text item instead. The composite
-// is named after its planes unless it has a name of its own; then it is there only when all colours are
-// filtered.
-void ShowChannelMenu(FilterDialog& dialog, int32_t popUpItem, int32_t textItem,
-                     const char* compositeName = nullptr);
+// is named after its planes unless it has a name of its own.
+void ShowChannelMenu(FilterDialog& dialog, const ChannelEntries& entries, int32_t popUpItem, int32_t textItem,
+                     const std::string& compositeName = {});
 
 // The entry that a key stands for: Control and a digit, 0 for the first. -1 when there is none; otherwise the
 // pop-up shows it.

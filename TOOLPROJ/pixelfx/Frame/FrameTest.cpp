@@ -119,7 +119,7 @@ TEST_F(FilterFrame, ProgressEndsWithAllPlanesDone) {
 TEST_F(FilterFrame, AnExtraChannelIsNotTakenForColorsOverWhite) {
     constexpr int32_t kInvert = 16900;
     const Picture transparent{kGrayMode, 1, 3, {{255, 200, 100}, {0, 128, 255}}};
-    onlyChannel = 1;
+    editedChannels = {1};
     EXPECT_EQ(Filter(kInvert, transparent).planes[1], Plane({255, 127, 0}));
 }
 

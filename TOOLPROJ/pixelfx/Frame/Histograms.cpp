@@ -12,18 +12,12 @@ static int32_t ColorCount(const FilterRecord& record) {
     return record.imageMode == kRgbMode ? 3 : record.imageMode == kCmykMode ? 4 : 0;
 }
 
-bool HasComposite(const FilterRecord& record) {
+bool HasAllColors(const FilterRecord& record) {
     const int32_t colors = ColorCount(record);
     if (colors == 0 || record.planes < colors) return false;
     for (int32_t plane = 0; plane < colors; ++plane)
         if (record.hostProc->planeChannelIds[plane] != plane) return false;
     return true;
-}
-
-int32_t CountCompositePlanes(const FilterRecord& record) {
-    int32_t count = 0;
-    while (count < record.planes && record.hostProc->planeChannelIds[count] < ColorCount(record)) ++count;
-    return count > 1 ? count : 0;
 }
 
 // Asks for the planes piece by piece, and calls add(rows, columns) for each.

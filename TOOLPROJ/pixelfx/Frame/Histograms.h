@@ -5,11 +5,7 @@
 #include "TOOLPROJ/kits/raster/Histogram.h"
 
 // Whether the filtered planes are all the colours of an RGB or CMYK image, which make one grey value.
-bool HasComposite(const FilterRecord& record);
-
-// How many of the first planes a tonal correction can change together: two or more colours of such an image,
-// or none.
-int32_t CountCompositePlanes(const FilterRecord& record);
+bool HasAllColors(const FilterRecord& record);
 
 // Of one plane, and of the grey value of the colours together.
 Status CountPlaneLevels(FilterRecord& record, int32_t plane, HistogramStats* stats);

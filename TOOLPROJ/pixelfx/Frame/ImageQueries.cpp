@@ -18,3 +18,11 @@ TargetChannels CountTargetChannels(DocumentRef document) {
         if (info->channels[i].targeted) ++(i < info->colorChannelCount ? targets.colors : targets.extra);
     return targets;
 }
+
+std::vector<int32_t> EditedPlanes(const FilterRecord& record) {
+    const ImageDocInfo& info = *host->GetImageDocInfo(record.hostProc->documentRef);
+    std::vector<int32_t> planes;
+    for (int32_t plane = 0; plane < record.planes; ++plane)
+        if (info.channels[record.hostProc->planeChannelIds[plane]].targeted) planes.push_back(plane);
+    return planes;
+}

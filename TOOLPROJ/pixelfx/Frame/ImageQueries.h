@@ -2,6 +2,9 @@
 #pragma once
 
 #include "Core/API/Channels.h"
+#include "Core/API/FilterRecord.h"
+
+#include <vector>
 
 // The transparency channel, 0 when the image has none.
 ChannelRef GetImageMaskChannel(DocumentRef document);
@@ -12,3 +15,7 @@ struct TargetChannels {
     int16_t extra = 0;
 };
 TargetChannels CountTargetChannels(DocumentRef document);
+
+// The filtered planes whose channel is switched on for editing. The host hands over the other colours too,
+// since some filters read them all, but changes of those are lost.
+std::vector<int32_t> EditedPlanes(const FilterRecord& record);

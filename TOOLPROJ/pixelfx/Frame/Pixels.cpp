@@ -93,7 +93,7 @@ static ChannelRef MaskFor(const FilterRecord& record, MaskUse use) {
 
 namespace {
 struct ChangeJob {
-    PixelChange change;
+    const std::function<void(PixelBlock pixels, const FilterRecord& record)>& change;
     ChannelRef mask;
     std::atomic<Status> status{kNoError}; // of the bands that failed, any one
 };
@@ -122,8 +122,15 @@ static void ChangeBand(const ShortRect* band, FilterRecord* record, void* data) 
     if (status) job.status = status;
 }
 
-Status ChangePixels(FilterRecord& record, PixelChange change, MaskUse maskUse) {
+Status ChangePixels(FilterRecord& record,
+                    const std::function<void(PixelBlock pixels, const FilterRecord& record)>& change,
+                    MaskUse maskUse) {
     ChangeJob job{change, MaskFor(record, maskUse)};
     RunRowBands(record, record.outRect, ChangeBand, &job);
     return job.status;
+}
+
+Status MapOutput(FilterRecord& record, const uint8_t* table) {
+    return ChangePixels(record,
+                        [table](PixelBlock pixels, const FilterRecord&) { MapLevels(pixels, table); });
 }

@@ -3,6 +3,8 @@
 
 #include "Core/API/FilterRecord.h"
 
+#include <functional>
+
 // Whether the planes are the image's colours, not extra channels alone.
 bool FiltersColors(const FilterRecord& record);
 
@@ -55,8 +57,12 @@ using PixelChange = void (*)(PixelBlock pixels, const FilterRecord& record);
 enum class MaskUse { kNever, kWithColors };
 
 // Changes the present pixels of the output's rectangle, band by band.
-Status ChangePixels(FilterRecord& record, PixelChange change, MaskUse maskUse = MaskUse::kWithColors);
+Status ChangePixels(FilterRecord& record,
+                    const std::function<void(PixelBlock pixels, const FilterRecord& record)>& change,
+                    MaskUse maskUse = MaskUse::kWithColors);
 template <PixelChange change, MaskUse maskUse = MaskUse::kWithColors>
 Status ChangeInPlace(FilterRecord& record) {
     return ChangePixels(record, change, maskUse);
 }
+// For tables that are chosen by the plane.
+Status MapOutput(FilterRecord& record, const uint8_t* table);

@@ -2,6 +2,7 @@
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Commands.h"
@@ -131,7 +132,7 @@ TEST_F(ColorRange, KeepsWithinTheSelection) {
 }
 
 TEST_F(ColorRange, MatchesTheChannelThatIsEditedAlone) {
-    onlyChannel = 1;
+    editedChannels = {1};
     const Picture rgb{kRgbMode, 1, 3, {{255, 0, 0}, {0, 255, 0}, {0, 0, 255}}};
     const Plane selected = Select(kColorRangeCommand, rgb, [](HWND dialog) {
         const ImageDocInfo& info = *host->GetImageDocInfo(host->GetPaintEditDocument());
@@ -140,6 +141,7 @@ TEST_F(ColorRange, MatchesTheChannelThatIsEditedAlone) {
         EXPECT_TRUE(person::ChooseRow(dialog, kSelect, 2)); // the highlights of grey images
     });
     EXPECT_EQ(selected, Plane({0, 255, 0}));
+    EXPECT_EQ(UndoText(), "Undo Color Range");
 }
 
 TEST_F(ColorRange, ShowsTheMaskInTheDocument) {

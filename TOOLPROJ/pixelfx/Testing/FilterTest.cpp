@@ -6,6 +6,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User/Person.h"
 
+#include <algorithm>
 #include <random>
 
 constexpr OwnerCode kModule = FourCC("filt");
@@ -51,15 +52,15 @@ void MovePlanes(ImageRef image, Picture& picture, Bytes bytes, Bits bits) {
 
 // A picture as the document that is being edited.
 struct EditedPicture {
-    EditedPicture(const Picture& picture, const Plane& selection, int32_t onlyChannel)
+    EditedPicture(const Picture& picture, const Plane& selection, const std::vector<int32_t>& editedChannels)
         : image(MakeImage(picture)) {
         const ChannelSuite& channels = *hostGlobals->hostServices->channels;
         MovePlanes(image, picture, channels.WriteChannelRect, channels.WriteChannelBits);
         document = OpenPaintDocument(image);
         EditPaintDocument(document);
         ImageDocInfo& info = *host->GetImageDocInfo(document);
-        for (int32_t i = 0; i < image->channelCount && onlyChannel >= 0; ++i)
-            info.channels[i].targeted = i == onlyChannel;
+        for (int32_t i = 0; i < image->channelCount && !editedChannels.empty(); ++i)
+            info.channels[i].targeted = std::ranges::count(editedChannels, i) > 0;
         if (selection.empty()) return;
         const PixelRect all{0, 0, picture.height, picture.width};
         ChannelRef mask;
@@ -110,7 +111,7 @@ Status FilterTest::Run(int32_t propertyListId, AnyBlock& parameters, bool withDi
         return true;
     };
 
-    const EditedPicture edited(picture, selection, onlyChannel);
+    const EditedPicture edited(picture, selection, editedChannels);
     SetFilterBands(bands);
     FilterRun run(edited.document, setup);
     status = run.Run();
@@ -132,7 +133,7 @@ Plane FilterTest::SelectByMessage(uint32_t message, const Picture& picture,
 
 Plane FilterTest::SelectAfter(const std::function<void()>& command, const Picture& picture,
                               const std::function<void(HWND dialog)>& act) {
-    const EditedPicture edited(picture, selection, onlyChannel);
+    const EditedPicture edited(picture, selection, editedChannels);
     ActInDialog(act, command);
     const ImageDocInfo& info = *host->GetImageDocInfo(edited.document);
     EXPECT_EQ(info.image->channelCount, int32_t(picture.planes.size()));

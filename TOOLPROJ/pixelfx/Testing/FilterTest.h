@@ -48,13 +48,13 @@ protected:
     Plane SelectByMessage(uint32_t message, const Picture& picture,
                           const std::function<void(HWND dialog)>& act = {});
 
-    Status status = kNoError;    // of the latest run
-    bool wasDimmed = false;      // the latest menu command
-    FilterValues recorded;       // what it recorded
-    FilterValues played;         // a recording for the next runs to take
-    Plane selection;             // a byte for each pixel, before the next runs; empty for none
-    int32_t onlyChannel = -1;    // that the next runs edit; -1: the colours together
-    int32_t done = 0, total = 0; // what it told of its progress at last
+    Status status = kNoError;            // of the latest run
+    bool wasDimmed = false;              // the latest menu command
+    FilterValues recorded;               // what it recorded
+    FilterValues played;                 // a recording for the next runs to take
+    Plane selection;                     // a byte for each pixel, before the next runs; empty for none
+    std::vector<int32_t> editedChannels; // by the next runs; empty: the colours together
+    int32_t done = 0, total = 0;         // what it told of its progress at last
 
 private:
     Plane SelectAfter(const std::function<void()>& command, const Picture& picture,

@@ -54,11 +54,12 @@ const HistogramStats& Shown(const FilterRecord& record) {
 Status ComputeHistograms(FilterRecord& record) {
     HistogramParameters& settings = Settings(record);
     settings.level = -1;
-    settings.channel = std::min(settings.channel, record.planes - 1 + HasComposite(record));
+    const ChannelEntries entries = ChannelsToCount(record);
+    settings.channel = std::min(settings.channel, entries.Count() - 1);
     Status status = kNoError;
-    if (HasComposite(record)) status = CountCompositeLevels(record, &settings.records[0]);
-    for (int32_t plane = 0; plane < record.planes && !status; ++plane)
-        status = CountPlaneLevels(record, plane, &settings.records[plane + HasComposite(record)]);
+    if (entries.hasComposite) status = CountCompositeLevels(record, &settings.records[0]);
+    for (const int32_t plane : entries.planes)
+        if (!status) status = CountPlaneLevels(record, plane, &settings.records[entries.EntryOf(plane)]);
     return status;
 }
 
@@ -178,9 +179,10 @@ struct RampColors {
 
 RampColors FindRampColors(const FilterRecord& record) {
     constexpr RampColors kGrayRamp{kGrayMode, 1, 0, {}};
-    const int32_t plane = Settings(record).channel - (HasComposite(record) ? 1 : 0);
-    if (record.planes < 2 || plane < 0) return kGrayRamp;
-    const int32_t channel = record.hostProc->planeChannelIds[plane];
+    const ChannelEntries entries = ChannelsToCount(record);
+    const int32_t place = Settings(record).channel - entries.hasComposite;
+    if (entries.planes.size() < 2 || place < 0) return kGrayRamp;
+    const int32_t channel = record.hostProc->planeChannelIds[entries.planes[size_t(place)]];
     if (record.imageMode == kRgbMode && channel < 3) return {kRgbMode, 3, channel, {}};
     if (record.imageMode == kCmykMode && channel < 4) return {kCmykMode, 4, channel, {255, 255, 255, 255}};
     if (record.imageMode == kLabMode && (channel == 1 || channel == 2))
@@ -219,7 +221,8 @@ void InitHistogramDialog(FilterDialog& dialog) {
     constexpr int32_t kCompositeName = 18060;
     for (const int32_t item : {kGraph, kRamp}) host->AddUserItem(dialog.window, item);
     SetItemPixels(dialog.window, kGraph, 260, 110); // a column for each level, and a frame
-    ShowChannelMenu(dialog, kChannels, kChannelName, LoadResString(kCompositeName));
+    ShowChannelMenu(dialog, ChannelsToCount(dialog.record), kChannels, kChannelName,
+                    LoadResString(kCompositeName).GetResString());
     host->SetDialogItemValue(dialog.window, kChannels, Settings(dialog.record).channel + 1);
     ShowChannel(dialog);
 }

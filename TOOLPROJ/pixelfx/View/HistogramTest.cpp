@@ -61,3 +61,13 @@ TEST_F(Histogram, TellsOfLevelsAndLeavesTheImage) {
     EXPECT_EQ(status, kUserCanceled);
     EXPECT_EQ(after.planes, rgb.planes);
 }
+
+TEST_F(Histogram, HasNoGrayValueOfSomeColorsAlone) {
+    editedChannels = {1, 2};
+    FilterWithDialog(kHistogram, {kRgbMode, 1, 2, {{9, 9}, {10, 10}, {20, 20}}}, [](HWND dialog) {
+        EXPECT_EQ(host->CountMenuItems(host->GetDialogItemMenu(dialog, kChannels)), 2);
+        EXPECT_EQ(Text(dialog, kMean), "10.00");
+        EXPECT_TRUE(person::ChooseRow(dialog, kChannels, 1));
+        EXPECT_EQ(Text(dialog, kMean), "20.00");
+    });
+}
