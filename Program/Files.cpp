@@ -88,26 +88,28 @@ FileOutcome ReadFirstPicture(const std::string& path, FileOutcome (*read)(const 
     return outcome;
 }
 
-// Who opens an EPSF file wants its drawing, not the file as one object, unless he says so.
-FileOutcome OpenDrawing(const std::string& path) {
-    constexpr const char* kChoices[] = {
-        "Create EPSF Object", "Create Orvane Objects", "Place EPSF Reference", "304", "305", "306"};
-    return std::ranges::any_of(kChoices, IsSettingGiven)
-               ? OpenFile(path)
-               : ReadWith("Create Orvane Objects", "yes", path, OpenFile);
+// Answers a dialog's question for those who make none of its choices.
+FileOutcome ReadWithAnswer(std::initializer_list<const char*> choices, const char* answer,
+                           const std::string& path, FileOutcome (*read)(const std::string&)) {
+    return std::ranges::any_of(choices, IsSettingGiven) ? read(path) : ReadWith(answer, "yes", path, read);
 }
 
-// Who wants a picture of a Photoshop file wants what its program showed, effects and all, unless he says so.
+// Who opens an EPSF file wants its drawing, not the file as one object.
+FileOutcome OpenDrawing(const std::string& path) {
+    return ReadWithAnswer(
+        {"Create EPSF Object", "Create Orvane Objects", "Place EPSF Reference", "304", "305", "306"},
+        "Create Orvane Objects", path, OpenFile);
+}
+
+// Who wants a picture of a Photoshop file wants what its program showed: effects and all, and no paths.
+FileOutcome OpenWithoutPaths(const std::string& path) {
+    return ReadWithAnswer({"Load only clipping path", "Load all", "Ignore paths", "104", "105", "106"},
+                          "Ignore paths", path, OpenDrawing);
+}
 FileOutcome OpenLook(const std::string& path) {
-    constexpr const char* kChoices[] = {"Load into separate Orvane objects",
-                                        "Load into separate Orvane layers",
-                                        "Load merged result",
-                                        "100",
-                                        "103",
-                                        "101"};
-    return std::ranges::any_of(kChoices, IsSettingGiven)
-               ? OpenDrawing(path)
-               : ReadWith("Load merged result", "yes", path, OpenDrawing);
+    return ReadWithAnswer({"Load into separate Orvane objects", "Load into separate Orvane layers",
+                           "Load merged result", "100", "103", "101"},
+                          "Load merged result", path, OpenWithoutPaths);
 }
 
 bool IsPictureFormat(const std::string& path) {

@@ -110,6 +110,35 @@ TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     }
 }
 
+TEST_F(Program, PicturesOfPhotoshopFilesShowNoPaths) {
+    const auto number = [](size_t value, int bytes) {
+        std::string text;
+        while (bytes--) text += char(value >> 8 * bytes);
+        return text;
+    };
+    // A triangle is put in front of the sample's other resources, behind their length.
+    std::string path = number(0, 2) + number(3, 2) + std::string(22, 0);
+    for (const auto& [v, h] : {std::pair{1, 2}, {3, 3}, {3, 1}}) {
+        const std::string point = number(size_t(v) << 22, 4) + number(size_t(h) << 22, 4);
+        path += number(2, 2) + point + point + point;
+    }
+    const std::string resource = "8BIM" + number(2000, 2) + "\1P" + number(path.size(), 4) + path;
+    constexpr size_t kLength = 30, kResources = 34;
+    std::ostringstream sample;
+    sample << std::ifstream("Samples/sunset.psd").rdbuf();
+    const std::string file = sample.str();
+    size_t length = 0;
+    for (size_t i = kLength; i < kResources; ++i) length = length << 8 | uint8_t(file[i]);
+    std::ofstream(folder + "/path.psd") << file.substr(0, kLength) << number(length + resource.size(), 4)
+                                        << resource << file.substr(kResources);
+
+    EXPECT_EQ(Run("convert Samples/sunset.psd @/sample.bmp").output, "");
+    EXPECT_EQ(Run("convert @/path.psd @/without.bmp").output, "");
+    EXPECT_EQ(Run("convert @/path.psd @/with.bmp --set 'Load all'=yes").output, "");
+    EXPECT_TRUE(Content("without.bmp") == Content("sample.bmp"));
+    EXPECT_FALSE(Content("with.bmp") == Content("sample.bmp"));
+}
+
 TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
     ASSERT_EQ(std::system(("gm convert $PHOTO -resize 30x20! " + folder + "/a.bmp").c_str()), 0);
     fs::copy(folder + "/a.bmp", folder + "/b.bmp");
