@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <iterator>
 
 extern const Filter colorBalance;
 
@@ -21,7 +22,7 @@ struct ColorBalanceSettings {
 };
 static_assert(sizeof(ColorBalanceSettings) == 2332);
 
-// The dialog's items are those of the shadows, which serve the other tones too.
+// The dialog's items serve one tone after the other.
 constexpr FilterParameter Adjustment(const char* name, Tone tone, int32_t axis, OwnerCode key) {
     FilterParameter parameter{};
     parameter.name = name;
@@ -31,11 +32,8 @@ constexpr FilterParameter Adjustment(const char* name, Tone tone, int32_t axis, 
     parameter.minimum = -100;
     parameter.maximum = 100;
     parameter.key = key;
-    parameter.entryBytes = kAxes * sizeof(int16_t);
-    if (tone == kShadows) {
-        parameter.slider = 101 + axis;
-        parameter.number = 104 + axis;
-    }
+    parameter.slider = 101 + axis;
+    parameter.number = 104 + axis;
     return parameter;
 }
 
@@ -57,6 +55,14 @@ const FilterParameter kParameters[] = {
      .key = FourCC("tone"),
      .firstRadioButton = 107},
 };
+
+std::vector<FilterParameter> ShownParameters(const FilterRecord& record) {
+    const FilterParameter* const ofTone =
+        kParameters + SettingsOf<ColorBalanceSettings>(record).toneRange * kAxes;
+    std::vector<FilterParameter> shown(ofTone, ofTone + kAxes);
+    shown.push_back(std::end(kParameters)[-1]);
+    return shown;
+}
 
 // How far a level can move at the most toward the middle tones.
 std::array<int32_t, 256> MakeMidtoneOffsets() {
@@ -160,10 +166,10 @@ const Filter colorBalance = {
     .settings = LayoutOf<ColorBalanceSettings>(),
     .parameters = kParameters,
     .startsAfresh = true,
-    .shownEntry = SETTING(ColorBalanceSettings, toneRange),
     .dialog = 5249,
     .dialogForLab = 5250,
     .dialogHandler = HideWhatDoesNothing,
+    .shownParameters = ShownParameters,
     .prepare = MakeTables,
     .selectPlanes =
         [](FilterRecord& record) {

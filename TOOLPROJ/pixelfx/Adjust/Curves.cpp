@@ -58,7 +58,7 @@ constexpr auto kParameters = [] {
         }
     }
     for (FilterParameter* parameter = firstOfChannels; parameter != next; ++parameter)
-        parameter->entryBytes = sizeof(CurveChannel);
+        parameter->isInEntry = true;
     return parameters;
 }();
 
@@ -190,8 +190,7 @@ const Filter curves = {
     .texts = kCurvesTexts,
     .settings = LayoutOf<CurvesSettings>(kVersion),
     .parameters = kParameters,
-    .takesSingleEntries = true,
-    .recordsByPlace = true,
+    .recording = Recording::kByEntries,
     .textNames = kCurveNames,
     .textForm = "points such as 0:0,128:150,255:255 (input:output, from 0 to 255)",
     .setText = SetCurveFromText,

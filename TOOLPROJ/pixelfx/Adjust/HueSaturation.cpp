@@ -3,6 +3,7 @@
 #include "TOOLPROJ/kits/raster/Color.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 namespace {
@@ -52,6 +53,38 @@ const FilterParameter kParameters[] = {
                FourCC("hslt")),
 };
 
+constexpr int16_t kReach = 60; // degrees to the next pure colour of RGB images, and no further
+
+// The dialog's percentages of the scale of the pixels.
+const NumberScale kPercent = {[](double number) { return std::trunc(number * 255 / 100 + 0.5); },
+                              [](double value) { return std::trunc(value * 100 / 255); }};
+
+// Three sliders with their numbers serve the chosen range, or the colour of Colorize.
+std::vector<FilterParameter> ShownParameters(const FilterRecord& record) {
+    enum { kHue, kSaturation, kLightness, kValues };
+    constexpr int32_t kFirstRow = 2, kFirstSlider = 200;
+    const auto& settings = SettingsOf<HueSaturationSettings>(record);
+    const int32_t range = settings.colorize ? int32_t(kHueRanges) : settings.currentRange;
+    const FilterParameter* const first = kParameters + kFirstRow + range * kValues;
+    std::vector<FilterParameter> shown(first, first + kValues);
+    if (range != kMaster && !settings.colorize && record.imageMode != kLabMode) {
+        shown[kHue].minimum = -kReach;
+        shown[kHue].maximum = kReach;
+    }
+    for (const int32_t value : {kSaturation, kLightness}) {
+        FilterParameter& parameter = shown[size_t(value)];
+        parameter.minimum = parameter.ToStored(parameter.minimum);
+        parameter.maximum = parameter.ToStored(parameter.maximum);
+        parameter.storedPerUnit = 1;
+        parameter.numberScale = &kPercent;
+    }
+    for (int32_t value = 0; value < kValues; ++value) {
+        shown[size_t(value)].slider = kFirstSlider + 10 * value;
+        shown[size_t(value)].number = kFirstSlider + 10 * value + 1;
+    }
+    return shown;
+}
+
 int32_t AroundOnce(int32_t hue) {
     return hue < 0 ? hue + kHues : hue >= kHues ? hue - kHues : hue;
 }
@@ -75,7 +108,6 @@ Status BuildHueTable(FilterRecord& record) {
         constexpr HueRange kAround[] = {kMagentas, kYellows, kGreens, kBlues};
         for (int32_t i = 0; i < 4; ++i) AddRange(settings.hueTable, settings.ranges[kAround[i]], 90 * i, 90);
     } else {
-        constexpr int16_t kReach = 60; // to the next pure colour, and no further
         for (int32_t range = kReds; range <= kMagentas; ++range) {
             HueAdjustment& adjustment = settings.ranges[range];
             adjustment.hue = std::clamp<int16_t>(adjustment.hue, -kReach, kReach);
@@ -188,6 +220,7 @@ const Filter hueSaturation = {
             return kNoError;
         },
     .dialogHandler = HueSaturationDialogProc,
+    .shownParameters = ShownParameters,
     .prepare = BuildHueTable,
     .selectPlanes = SelectThreePlanes,
     .countPlanes = [](const FilterRecord&) { return 1; },

@@ -12,7 +12,6 @@ enum Item {
     kFirstRange = 100, // a radio button for each range, then a swatch for each but the master
     kFirstSwatch = 107,
     kLastSwatch = 112,
-    kFirstValue = 200, // a slider and a number field for each value, ten numbers apart
     kColorize = 300,
     kWheel = 301,
     kLoad = 1001,
@@ -32,52 +31,6 @@ bool IsMissing(const FilterDialog& dialog, int32_t range) {
     return IsLab(dialog) && (range == kReds || range == kCyans);
 }
 
-// ---- Values
-
-// The frame's items have one pair of limits for each parameter. These three show a value of the chosen range
-// or of Colorize, and their limits change with that and with the mode of the image; so the dialog serves them
-// itself.
-//
-// How a value is shown. The slider's whole way is `span`; a number is the value itself, or its percentage of
-// 255.
-struct Scale {
-    int16_t HueAdjustment::*value;
-    int32_t item;
-    double span, middle; // where the slider stands for 0
-    bool isPercent;
-
-    double PositionOf(int32_t stored) const { return stored / span + middle; }
-    int32_t AtPosition(double position) const { return int32_t((position - middle) * span); }
-    int32_t NumberOf(int32_t stored) const { return isPercent ? stored * 100 / 255 : stored; }
-    int32_t AtNumber(double number) const { return int32_t(isPercent ? number * 255 / 100 + 0.5 : number); }
-    int32_t Lowest() const { return AtPosition(0); }
-    int32_t Highest() const { return AtPosition(1); }
-};
-
-std::vector<Scale> ScalesOf(const FilterDialog& dialog) {
-    const HueSaturationSettings& settings = Settings(dialog);
-    const bool isWholeTurn = settings.colorize || settings.currentRange == kMaster;
-    const Scale hue = {&HueAdjustment::hue, kFirstValue,
-                       isWholeTurn     ? 360.0
-                       : IsLab(dialog) ? 180.0
-                                       : 120.0,
-                       0.5, false};
-    const Scale saturation = {&HueAdjustment::saturation, kFirstValue + 10, settings.colorize ? 255.0 : 510.0,
-                              settings.colorize ? 0 : 0.5, true};
-    const Scale lightness = {&HueAdjustment::lightness, kFirstValue + 20, 510, 0.5, true};
-    return {hue, saturation, lightness};
-}
-
-HueAdjustment& ShownAdjustment(const FilterDialog& dialog) {
-    HueSaturationSettings& settings = Settings(dialog);
-    return settings.colorize ? settings.colorizeColor : settings.ranges[settings.currentRange];
-}
-
-void SetAndDraw(FilterDialog& dialog, int32_t item, double value) {
-    host->SetDialogItemValue(dialog.window, item, value);
-    host->DrawDialogItem(dialog.window, item);
-}
-
 void InvalidateRangeSwatches(FilterDialog& dialog) {
     for (int32_t range = kReds; range <= kMagentas; ++range)
         if (!IsMissing(dialog, range))
@@ -94,34 +47,8 @@ void RefreshHueSaturationDialog(FilterDialog& dialog) {
         (settings.colorize ? host->DisableDialogItem : host->EnableDialogItem)(dialog.window, item);
     }
     host->SetDialogItemValue(dialog.window, kColorize, settings.colorize != 0);
-    for (const Scale& scale : ScalesOf(dialog)) {
-        const int32_t value = ShownAdjustment(dialog).*scale.value;
-        host->SetDialogItemRange(dialog.window, scale.item + 1, scale.NumberOf(scale.Lowest()),
-                                 scale.NumberOf(scale.Highest()), 0, 1);
-        SetAndDraw(dialog, scale.item, scale.PositionOf(value));
-        SetAndDraw(dialog, scale.item + 1, scale.NumberOf(value));
-    }
+    ShowParameters(dialog);
     InvalidateRangeSwatches(dialog);
-}
-
-bool TakeValue(FilterDialog& dialog, int32_t item) {
-    for (const Scale& scale : ScalesOf(dialog)) {
-        const bool isSlider = item == scale.item;
-        if (!isSlider && item != scale.item + 1) continue;
-        const double shown = host->GetDialogItemValue(dialog.window, item);
-        const int32_t value = std::clamp(isSlider ? scale.AtPosition(shown) : scale.AtNumber(shown),
-                                         scale.Lowest(), scale.Highest());
-        BeginChange(dialog);
-        ShownAdjustment(dialog).*scale.value = int16_t(value);
-        if (isSlider)
-            SetAndDraw(dialog, item + 1, scale.NumberOf(value));
-        else
-            SetAndDraw(dialog, scale.item, scale.PositionOf(value));
-        dialog.filter.prepare(dialog.record);
-        InvalidateRangeSwatches(dialog);
-        return true;
-    }
-    return false;
 }
 
 // ---- Swatches and the wheel show what becomes of the pure colours
@@ -199,13 +126,6 @@ void DeclareHueSaturationItems(FilterDialog& dialog) {
         host->AddRadioButtonItem(dialog.window, kFirstRange + range);
         if (range != kMaster) host->AddUserItem(dialog.window, kFirstSwatch + range - kReds);
     }
-    for (const Scale& scale : ScalesOf(dialog)) {
-        DialogItemSpec number;
-        number.item = int16_t(scale.item + 1);
-        number.decimals = 0;
-        host->AddSliderItem(dialog.window, scale.item, 0, 1);
-        host->AddNumberItem(dialog.window, &number);
-    }
     RefreshHueSaturationDialog(dialog);
 }
 
@@ -217,10 +137,6 @@ void ShowRange(FilterDialog& dialog, int32_t range) {
 bool TakeHit(FilterDialog& dialog, int32_t item) {
     if (item >= kFirstRange && item < kFirstSwatch) {
         ShowRange(dialog, item - kFirstRange);
-        return true;
-    }
-    if (item >= kFirstValue && item < kColorize) {
-        EndChange(dialog);
         return true;
     }
     switch (item) {
@@ -251,7 +167,8 @@ bool HueSaturationDialogProc(FilterDialog& dialog, int32_t item, uint32_t messag
     case kMsgDialogItemHit:
         return TakeHit(dialog, item);
     case kMsgDialogItemChanged:
-        return TakeValue(dialog, item);
+        InvalidateRangeSwatches(dialog); // drawn when the values that change now are in place
+        return false;
     case kMsgDialogDrawItem:
         if (isSwatch)
             DrawRangeSwatch(dialog, item - kFirstSwatch + kReds, *static_cast<const DialogDrawing*>(data));

@@ -49,8 +49,8 @@ constexpr auto kParameters = [] {
         // Recordings have always had the first gamma's key here; the place tells them apart.
         const int32_t number = i == 4 * kLevelsValues + kGamma ? 1 : entry + 1;
         parameter.key = NumberedKey(number < 10 ? kind.key : kind.longKey, number);
-        parameter.entryBytes = sizeof(LevelsChannel);
-        if (entry == 0) parameter.number = kind.item;
+        parameter.isInEntry = true;
+        parameter.number = kind.item;
         if (kind.field.type == FieldType::kDouble) {
             parameter.decimals = 2;
             parameter.step = 0.01;
@@ -131,13 +131,17 @@ const Filter levels = {
     .texts = kLevelsTexts,
     .settings = LayoutOf<LevelsSettings>(),
     .parameters = kParameters,
-    .takesSingleEntries = true,
-    .recordsByPlace = true,
-    .shownEntry = SETTING(LevelsSettings, currentEntry),
+    .recording = Recording::kByEntries,
     .namesNote = kEntryNumbersNote,
     .dialog = 5253,
     .beforeDialog = BeginLevelsDialog,
     .dialogHandler = LevelsDialogProc,
+    .shownParameters =
+        [](const FilterRecord& record) {
+            const int32_t entry = SettingsOf<LevelsSettings>(record).currentEntry;
+            const FilterParameter* const first = &LevelsParameter(entry, kGamma);
+            return std::vector(first, first + kLevelsValues);
+        },
     .prepare = UpdateLevelsMaps,
     .work = ApplyLevels,
 };

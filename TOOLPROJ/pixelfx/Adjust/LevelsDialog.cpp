@@ -170,7 +170,7 @@ void DragMarker(FilterDialog& dialog, int32_t item, const DialogMouse& mouse) {
         const double before = parameter.Get(settings);
         parameter.Set(settings, ValueFor(entry, value, BarPointToLevel(mouse.bounds, point)));
         if (parameter.Get(settings) == before) return false;
-        ShowParameter(dialog, LevelsParameter(0, value));
+        ShowParameter(dialog, parameter);
         return true;
     });
     LimitFields(dialog);

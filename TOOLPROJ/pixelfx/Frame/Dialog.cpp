@@ -10,17 +10,25 @@ static Fixed ToFixed(double value) {
     return Fixed(value * kFixedOne);
 }
 
+static std::span<const FilterParameter> ParametersOf(const FilterDialog& dialog) {
+    return dialog.filter.shownParameters ? dialog.shown : dialog.filter.parameters;
+}
+
+static void LimitNumber(FilterDialog& dialog, const FilterParameter& parameter) {
+    host->SetDialogItemRange(dialog.window, parameter.number, parameter.NumberFor(parameter.minimum),
+                             parameter.NumberFor(parameter.maximum), parameter.decimals, parameter.step);
+}
+
 static void DeclareItems(FilterDialog& dialog, const FilterParameter& parameter) {
     if (parameter.number) {
         DialogItemSpec spec;
         spec.item = int16_t(parameter.number);
-        spec.minimum = ToFixed(parameter.minimum);
-        spec.maximum = ToFixed(parameter.maximum);
+        spec.minimum = ToFixed(parameter.NumberFor(parameter.minimum));
+        spec.maximum = ToFixed(parameter.NumberFor(parameter.maximum));
         spec.step = ToFixed(parameter.step);
         spec.decimals = int16_t(parameter.decimals);
         host->AddNumberItem(dialog.window, &spec);
-        host->SetDialogItemRange(dialog.window, parameter.number, parameter.minimum, parameter.maximum,
-                                 parameter.decimals, parameter.step);
+        LimitNumber(dialog, parameter);
     }
     if (parameter.slider) host->AddSliderItem(dialog.window, parameter.slider, 0, 1);
     if (parameter.checkBox) host->AddCheckBoxItem(dialog.window, parameter.checkBox);
@@ -38,18 +46,12 @@ static void ShowItem(FilterDialog& dialog, int32_t item, double value) {
 // little below theirs.
 static void ShowNumber(FilterDialog& dialog, const FilterParameter& parameter, double value) {
     const bool isCut = parameter.decimals == 0 && parameter.storedPerUnit == 1;
-    ShowItem(dialog, parameter.number, isCut ? std::trunc(value) : value);
-}
-
-// The settings as the parameter sees them: those of the entry that the dialog shows.
-static void* SettingsFor(FilterDialog& dialog, const FilterParameter& parameter) {
-    auto* settings = static_cast<uint8_t*>(static_cast<void*>(dialog.record.parameters));
-    if (!parameter.entryBytes) return settings;
-    return settings + parameter.entryBytes * ptrdiff_t(dialog.filter.shownEntry.Read(settings));
+    const double number = parameter.NumberFor(value);
+    ShowItem(dialog, parameter.number, isCut ? std::trunc(number) : number);
 }
 
 void ShowParameter(FilterDialog& dialog, const FilterParameter& parameter) {
-    const double value = parameter.Get(SettingsFor(dialog, parameter));
+    const double value = parameter.Get(dialog.record.parameters);
     if (parameter.number) ShowNumber(dialog, parameter, value);
     if (parameter.slider) ShowItem(dialog, parameter.slider, parameter.Scale().positionOf(parameter, value));
     if (parameter.checkBox) ShowItem(dialog, parameter.checkBox, value);
@@ -59,11 +61,16 @@ void ShowParameter(FilterDialog& dialog, const FilterParameter& parameter) {
 }
 
 void ShowParameters(FilterDialog& dialog) {
-    for (const FilterParameter& parameter : dialog.filter.parameters) ShowParameter(dialog, parameter);
+    if (dialog.filter.shownParameters) {
+        dialog.shown = dialog.filter.shownParameters(dialog.record);
+        for (const FilterParameter& parameter : dialog.shown)
+            if (parameter.number) LimitNumber(dialog, parameter);
+    }
+    for (const FilterParameter& parameter : ParametersOf(dialog)) ShowParameter(dialog, parameter);
 }
 
-static const FilterParameter* FindParameter(const Filter& filter, int32_t item) {
-    for (const FilterParameter& parameter : filter.parameters) {
+static const FilterParameter* FindParameter(const FilterDialog& dialog, int32_t item) {
+    for (const FilterParameter& parameter : ParametersOf(dialog)) {
         const int32_t choice = parameter.firstRadioButton ? item - parameter.firstRadioButton : -1;
         if (item == parameter.number || item == parameter.slider || item == parameter.checkBox ||
             (choice >= 0 && choice <= parameter.maximum - parameter.minimum))
@@ -95,13 +102,13 @@ void EndChange(FilterDialog& dialog) {
 
 // A number or slider while it changes: its twin follows at once, the preview when the change is done.
 static bool TakeNumber(FilterDialog& dialog, int32_t item) {
-    const FilterParameter* parameter = FindParameter(dialog.filter, item);
+    const FilterParameter* parameter = FindParameter(dialog, item);
     if (!parameter || (item != parameter->number && item != parameter->slider)) return false;
     BeginChange(dialog);
-    void* settings = SettingsFor(dialog, *parameter);
+    void* settings = dialog.record.parameters;
     const double shown = host->GetDialogItemValue(dialog.window, item);
-    parameter->Set(settings,
-                   item == parameter->slider ? parameter->Scale().valueAt(*parameter, shown) : shown);
+    parameter->Set(settings, item == parameter->slider ? parameter->Scale().valueAt(*parameter, shown)
+                                                       : parameter->ValueOfNumber(shown));
     const double value = parameter->Get(settings);
     if (item == parameter->slider) {
         if (parameter->number) ShowNumber(dialog, *parameter, value);
@@ -116,7 +123,7 @@ static bool TakeNumber(FilterDialog& dialog, int32_t item) {
 }
 
 static bool TakeHit(FilterDialog& dialog, int32_t item) {
-    const FilterParameter* parameter = FindParameter(dialog.filter, item);
+    const FilterParameter* parameter = FindParameter(dialog, item);
     if (!parameter) return false;
     if (item == parameter->number || item == parameter->slider) {
         Restart(dialog);
@@ -126,8 +133,8 @@ static bool TakeHit(FilterDialog& dialog, int32_t item) {
     const double value = item == parameter->checkBox
                              ? host->GetDialogItemValue(dialog.window, item)
                              : parameter->minimum + item - parameter->firstRadioButton;
-    parameter->Set(SettingsFor(dialog, *parameter), value);
-    if (parameter->field.offset == dialog.filter.shownEntry.offset)
+    parameter->Set(dialog.record.parameters, value);
+    if (dialog.filter.shownParameters) // others may be shown now
         ShowParameters(dialog);
     else
         ShowParameter(dialog, *parameter);
@@ -180,7 +187,8 @@ void TrackMouse(FilterDialog& dialog, int32_t item, ShortPoint start,
 static bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message) {
     switch (message) {
     case kMsgDialogInit: {
-        for (const FilterParameter& parameter : dialog.filter.parameters) DeclareItems(dialog, parameter);
+        if (dialog.filter.shownParameters) dialog.shown = dialog.filter.shownParameters(dialog.record);
+        for (const FilterParameter& parameter : ParametersOf(dialog)) DeclareItems(dialog, parameter);
         for (const int32_t frame : dialog.filter.groupFrames)
             if (frame) host->AddFrameItem(dialog.window, frame);
         ShowParameters(dialog);

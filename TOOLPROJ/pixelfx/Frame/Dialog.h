@@ -4,11 +4,12 @@
 
 #include "Core/API/Dialogs.h"
 #include "Core/API/FilterRecord.h"
+#include "TOOLPROJ/pixelfx/Frame/Parameters.h"
 
 #include <functional>
+#include <vector>
 
 struct Filter;
-struct FilterParameter;
 
 // A number or slider that was changed and isn't left yet.
 struct ChangingItem {
@@ -23,6 +24,7 @@ struct FilterDialog {
     FilterRecord& record;
     MenuRef channels = {}; // of the pop-up of channels, if any
     ChangingItem changing = {};
+    std::vector<FilterParameter> shown = {}; // of a filter that chooses them
 };
 
 // What a filter adds to its dialog. It gets each message before the frame does and answers true when that is

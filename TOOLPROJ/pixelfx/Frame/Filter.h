@@ -15,6 +15,7 @@
 
 #include <array>
 #include <span>
+#include <vector>
 
 // All that is null or empty has a sound default. Every status that isn't 0 ends the run.
 struct Filter {
@@ -27,11 +28,7 @@ struct Filter {
     int32_t settingsId = 0; // under which they are stored, if not its own id
     std::span<const FilterParameter> parameters = {};
     bool startsAfresh = false; // each new run begins with the initial values, not with those of the last one
-    bool takesSingleValues = false;  // a recording that ends early still counts
-    bool takesSingleEntries = false; // the same for the values of entries alone
-    bool recordsByPlace = false;     // recorded values are known by their place and type, whatever their keys
-    // Of parameters that belong to an entry: the number of the one that the dialog shows.
-    SettingsField shownEntry = {};
+    Recording recording = Recording::kWhole;
     // Settings that aren't numbers: their names on the command line, how a text for them looks, and what
     // takes it, with the place of its name. Answers kBadParameter when the text is no value.
     std::span<const SettingName> textNames = {};
@@ -54,6 +51,8 @@ struct Filter {
     // Gathers what the dialog shows, before it opens.
     Status (*beforeDialog)(FilterRecord& record) = nullptr;
     DialogHandler dialogHandler = nullptr;
+    // What the dialog's items stand for now, if not always for `parameters`.
+    std::vector<FilterParameter> (*shownParameters)(const FilterRecord& record) = nullptr;
 
     // Makes tables and the like from the settings, at Start and after each change of a value.
     Status (*prepare)(FilterRecord& record) = nullptr;

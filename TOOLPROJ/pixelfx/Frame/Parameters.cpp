@@ -92,6 +92,7 @@ Status ReadRecordedParameters(const Filter& filter, FilterRecord& record) {
         procedures.openReadDescriptorProc(record.descriptorParameters->descriptor, keys.data());
     if (!reader) return kNoError;
 
+    const bool isByPlace = filter.recording == Recording::kByEntries;
     std::vector<std::pair<const FilterParameter*, double>> values;
     size_t place = 0;
     Status status = kNoError;
@@ -100,8 +101,8 @@ Status ReadRecordedParameters(const Filter& filter, FilterRecord& record) {
     for (; place < parameters.size() && procedures.getKeyProc(reader, &key, &type, &flags); ++place) {
         const FilterParameter& expected = *parameters[place];
         const bool hasType = type == TypeCode(TypeOf(expected));
-        if (filter.recordsByPlace && !hasType) continue;
-        if (!hasType || (key != expected.key && !filter.recordsByPlace)) break;
+        if (isByPlace && !hasType) continue;
+        if (!hasType || (key != expected.key && !isByPlace)) break;
         double value;
         status = ReadValue(procedures, reader, TypeOf(expected), &value);
         if (status) break;
@@ -110,9 +111,9 @@ Status ReadRecordedParameters(const Filter& filter, FilterRecord& record) {
     const Status closed = procedures.closeReadDescriptorProc(reader);
     if (!status) status = closed;
 
-    const bool isWhole = place == parameters.size() || filter.takesSingleValues;
+    const bool takesAll = place == parameters.size() || filter.recording == Recording::kBeginning;
     for (const auto& [parameter, value] : values)
-        if (isWhole || (filter.takesSingleEntries && parameter->entryBytes))
+        if (takesAll || (filter.recording == Recording::kByEntries && parameter->isInEntry))
             parameter->field.Write(record.parameters, Limited(*parameter, value));
     return status;
 }

@@ -17,6 +17,12 @@ struct SliderScale {
 extern const SliderScale kFromMinimum; // evenly from the minimum to the maximum
 extern const SliderScale kFromZero;    // evenly from 0 to the maximum
 
+// How the number field shows a value that it doesn't show as it is.
+struct NumberScale {
+    double (*valueOf)(double number);
+    double (*numberFor)(double value);
+};
+
 // Of recorded values. What a field holds decides unless the parameter says otherwise.
 enum class RecordedType : int16_t { kByField, kInteger, kFloat, kBoolean };
 
@@ -45,11 +51,12 @@ struct FilterParameter {
     double step = 1;
     // None is kFromMinimum. Large tables without a pointer cost nothing as the module is loaded.
     const SliderScale* scale = nullptr;
-    // The field is in the first of several equal entries, this many bytes apart: the items serve that of the
-    // filter's shownEntry.
-    int32_t entryBytes = 0;
+    const NumberScale* numberScale = nullptr;
+    bool isInEntry = false; // of several equal ones, see Recording::kByEntries
 
     const SliderScale& Scale() const { return scale ? *scale : kFromMinimum; }
+    double ValueOfNumber(double shown) const { return numberScale ? numberScale->valueOf(shown) : shown; }
+    double NumberFor(double value) const { return numberScale ? numberScale->numberFor(value) : value; }
     double ToStored(double value) const;
     double Get(const void* settings) const { return field.Read(settings) / storedPerUnit; }
     // Brings the value into its limits.
@@ -71,11 +78,18 @@ constexpr OwnerCode NumberedKey(const char* letters, int32_t number) {
     return FourCC(key);
 }
 
+// What a filter takes of a recording that lacks some values.
+enum class Recording {
+    kWhole,     // nothing
+    kBeginning, // all up to the first that lacks
+    kByEntries, // the same of the values of equal entries, and of the others nothing. These many values are
+                // known by their place and type, whatever their keys
+};
+
 void ResetParameters(const Filter& filter, void* settings);
 void LimitParameters(const Filter& filter, void* settings);
 
-// What the host recorded of an earlier run, or wants a run to take. Values come in the order of the table;
-// unless the filter takes them one by one, they count only when all are there.
+// What the host recorded of an earlier run, or wants a run to take. Values come in the order of the table.
 Status ReadRecordedParameters(const Filter& filter, FilterRecord& record);
 Status WriteRecordedParameters(const Filter& filter, FilterRecord& record);
 
