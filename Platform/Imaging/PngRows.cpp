@@ -1,8 +1,8 @@
 #include "Platform/Imaging/PngRows.h"
 
-#include "Core/API/WideLoops.h"
 #include "Platform/Imaging/Picture.h"
 #include "Platform/Windows/Kernel/Parallel.h"
+#include "Platform/Windows/Kernel/WideLoops.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,6 +1,6 @@
 #include "Platform/Imaging/Triples.h"
 
-#include "Core/API/WideLoops.h"
+#include "Platform/Windows/Kernel/WideLoops.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "Platform/GraphicsFilters/Pictures/Pictures.h"
 
-#include "Core/API/WideLoops.h"
+#include "Platform/Windows/Kernel/WideLoops.h"
 
 namespace filters {
 

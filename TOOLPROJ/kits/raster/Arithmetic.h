@@ -1,7 +1,7 @@
 // Quotients that the compiler can compute for many pixels at once.
 #pragma once
 
-#include "Core/API/WideLoops.h"
+#include "Platform/Windows/Kernel/WideLoops.h"
 
 #include <cstdint>
 

@@ -1,8 +1,8 @@
 #include "Platform/Host/Document/Images/Channel.h"
 
-#include "Core/API/WideLoops.h"
 #include "Platform/Host/Document/Images/Bits.h"
 #include "Platform/Host/Document/Images/TileMemory.h"
+#include "Platform/Windows/Kernel/WideLoops.h"
 
 #include <algorithm>
 #include <cstring>

@@ -2,9 +2,9 @@
 //
 // Sums are kept in floats, which hold them exactly: 255 x 65536 is below 2 to the 24th. So the result doesn't
 // depend on the order of the additions, nor on how the work was divided.
-#include "Core/API/WideLoops.h"
 #include "Platform/Host/Document/Images/PixelOps/PixelOps.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/WideLoops.h"
 
 #include <algorithm>
 #include <cmath>
