@@ -1,16 +1,12 @@
 #include "TOOLPROJ/rasterio/Web/WebFile.h"
 
 #include "Platform/Imaging/Imaging.h"
-#include "TOOLPROJ/kits/raster/Matte.h"
-#include "TOOLPROJ/kits/tools/Rectangles.h"
-#include "TOOLPROJ/rasterio/AllCores.h"
 #include "TOOLPROJ/rasterio/Errors.h"
-#include "TOOLPROJ/rasterio/Export/FileRows.h"
 #include "TOOLPROJ/rasterio/Export/OutputFile.h"
 #include "TOOLPROJ/rasterio/Export/Writers.h"
 #include "TOOLPROJ/rasterio/Preview/Dialog.h"
+#include "TOOLPROJ/rasterio/Web/EncoderCopy.h"
 #include "TOOLPROJ/rasterio/Web/Engine.h"
-#include "TOOLPROJ/rasterio/Web/OwnedImage.h"
 
 #include <algorithm>
 #include <cctype>
@@ -79,78 +75,6 @@ Status WriteToBlock(const EncodedImage& encoded, AnyBlock* block) {
     host->DisposeFileReference(stream);
     return status;
 }
-
-// Where the mask isn't opaque.
-Status LayTileOnWhite(const ImageDoc& image, int32_t colors, int32_t tile) {
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
-    uint8_t cover[kTileSide * kTileSide], samples[kTileSide * kTileSide];
-    PixelRect rect;
-    channels.GetChannelTileOrigin(image.channels[colors].channel, tile, &rect);
-    const int32_t height = RectHeight(rect), width = RectWidth(rect);
-    Status status = channels.ReadChannelRect(image.channels[colors].channel, &rect, cover, width, 1);
-    const auto isOpaque = [](uint8_t level) { return level == 255; };
-    if (status != kNoError || std::all_of(cover, cover + height * width, isOpaque)) return status;
-    for (int32_t i = 0; i < colors && status == kNoError; ++i) {
-        status = channels.ReadChannelRect(image.channels[i].channel, &rect, samples, width, 1);
-        MatteRows(height, width, 1, samples, width, cover, width, samples, width);
-        if (status == kNoError)
-            status = channels.WriteChannelRect(image.channels[i].channel, &rect, samples, width, 1);
-    }
-    return status;
-}
-
-// The picture and its mask as one image, which shares the memory of all that is opaque.
-Status JoinMask(const ExportRequest& request, ImageDoc& copy) {
-    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
-    const int32_t colors = host->GetModeChannelCount(copy.mode);
-    const PixelRect all{0, 0, copy.height, copy.width};
-    for (int32_t i = 0; i <= colors; ++i) {
-        const ImageChannel& source = i < colors ? request.image->channels[i] : request.mask->channels[0];
-        if (const Status status =
-                channels.CopyChannelArea(source.channel, &all, copy.channels[i].channel, &all))
-            return status;
-    }
-    return DoOnAllCores(channels.CountChannelTiles(copy.channels[0].channel),
-                        [&](int32_t i) { return LayTileOnWhite(copy, colors, i + 1); });
-}
-
-// A picture with its object's transparency, or in a mode that the format lacks, as an image of its own.
-Status CopyAsFileRows(const ExportRequest& request, FileRows& rows, OwnedImage& copy) {
-    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
-    const ImageDoc& image = *request.image;
-    if (const Status status =
-            images.NewImageDoc(rows.mode, image.height, image.width, rows.HasOpacity(), copy.Place()))
-        return status;
-    copy->hResolution = image.hResolution;
-    copy->vResolution = image.vResolution;
-    const bool fits =
-        request.mask && request.mask->height == image.height && request.mask->width == image.width;
-    if (fits && rows.mode == image.mode && (image.mode == kGrayMode || image.mode == kRgbMode))
-        return JoinMask(request, *copy.Get());
-    if (rows.mode == kIndexedMode && image.palette) {
-        uint8_t* const palette = images.GetImageDocPalette(copy.Get());
-        if (!palette) return kOutOfMemory;
-        std::copy_n(&image.palette[0], 768, palette);
-    }
-    const int32_t planes = host->GetModeChannelCount(rows.mode);
-    std::vector<uint8_t> row(size_t(image.width) * size_t(planes)), opacity(size_t(image.width));
-    Status status = kNoError;
-    for (int32_t y = 0; y < image.height && status == kNoError; ++y) {
-        const auto write = [&](int32_t channel, const uint8_t* samples, int32_t step) {
-            const PixelRect rect{y, 0, y + 1, image.width};
-            if (status == kNoError)
-                status = hostGlobals->hostServices->channels->WriteChannelRect(
-                    copy->channels[channel].channel, &rect, samples, 0, step);
-        };
-        status = rows.Read(y, row.data(), nullptr);
-        for (int32_t plane = 0; plane < planes; ++plane)
-            write(plane, &row[size_t(planes - 1 - plane)], planes);
-        if (status != kNoError || !rows.HasOpacity()) continue;
-        status = rows.ReadOpacity(y, opacity.data());
-        write(planes, opacity.data(), 1);
-    }
-    return status;
-}
 } // namespace
 
 Status WriteWebFile(const FileSpec* target, int32_t kind, const EncodedImage& encoded) {
@@ -195,13 +119,8 @@ Status WriteImageAsWebFormat(ImageRef image, std::unique_ptr<CNamedValue>& setti
 
 Status WriteWebImage(ExportRequest& request) try {
     const bool isJpegRow = request.libraryFormat == kRouteJpeg;
-    FileRows rows(request);
-    const ImageMode mode = request.image->mode;
-    const bool isTaken = rows.mode == mode || (isJpegRow && mode >= kGrayMode && mode <= kCmykMode);
     OwnedImage copy;
-    if (!isTaken || request.mask)
-        if (const Status status = CopyAsFileRows(request, rows, copy)) return status;
-
+    if (const Status status = CopyForEncoder(request, copy)) return status;
     const ImageRef image = copy ? copy.Get() : request.image;
     CGifSettingsValue gif;
     TakeTransparencyOf(*image, gif.fields);
