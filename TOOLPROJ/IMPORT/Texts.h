@@ -11,6 +11,8 @@ enum TextId : int32_t {
     kNoMessage = 0,
     kTextAcquireCommand = 201,
     kTextAcquireHelp = 202,
+    kTextUndoAcquire = 203,
+    kTextRedoAcquire = 204,
     kTextSupportLibrary = 531,
     kTextFilterFolder = 533,
     kTextIdentifier = 534,

@@ -115,6 +115,6 @@ void CZVIOFilterTool::OnMenuHelp(const MenuCommand& command) {
 void CZVIOFilterTool::OnMenuRun(const MenuCommand& command) {
     const int32_t row = command.command == kAcquireTiffCommand ? FindInstalledRow("TIF") : kNoRow;
     if (row == kNoRow) return;
-    UndoableChange change;
+    UndoableChange change(LoadResString(kTextUndoAcquire), LoadResString(kTextRedoAcquire));
     if (!change.Refusal()) change.End(AcquireTiffFiles(row + 1));
 }

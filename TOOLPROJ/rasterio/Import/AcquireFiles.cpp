@@ -3,6 +3,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/owners/Undo.h"
 #include "TOOLPROJ/rasterio/Import/Placement.h"
 
 #include <algorithm>
@@ -78,13 +79,15 @@ Status PlaceFiles(int32_t row, const FileList* list, bool makesProxies, std::vec
 
 // What was placed before the user had enough stays.
 template <class Place> Status AcquireObjects(const Place& place) {
+    constexpr int32_t kUndoText = 6007, kRedoText = 6008;
     std::vector<ObjectRef> placed;
-    Status status = host->BeginUndoableChange();
+    UndoableChange change(LoadResString(kUndoText), LoadResString(kRedoText));
+    Status status = change.Refusal();
     if (status == kNoError) status = place(placed);
     if (status == kUserCanceled) status = kNoError;
     for (const ObjectRef object : placed) host->RecordObjectCreation(object); // a failure takes them back
     if (status == kNoError) ArrangePlacedObjects(placed);
-    return host->EndUndoableChange(status);
+    return change.End(status);
 }
 } // namespace
 
