@@ -1,11 +1,10 @@
 # Writes Unbuilt.cpp: for each operation table in Core/API, a function that fills it with procedures which end the
 # program with the operation's name. An operation that two domains declare ends the build.
-# Run as: cmake -DAPI=... -DOUTPUT=... -P Unbuilt.cmake
-file(GLOB headers "${API}/*.h")
+# Run as: cmake "-DHEADERS=...;..." -DOUTPUT=... -P Unbuilt.cmake
 set(includes "")
 set(code "")
 set(all "")
-foreach(header IN LISTS headers)
+foreach(header IN LISTS HEADERS)
     get_filename_component(file "${header}" NAME)
     string(APPEND includes "#include \"Core/API/${file}\"\n")
     file(STRINGS "${header}" lines REGEX "^struct [A-Za-z0-9_]+[^;]*{|\\(\\*[A-Za-z0-9_]+\\)(\\(|$)|^}")
