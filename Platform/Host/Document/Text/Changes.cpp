@@ -44,16 +44,18 @@ void SetTextRecordText(TextRecord* text, const char* characters, int32_t count) 
 void DeleteSelectedText(TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text || text->selectionStart == text->selectionEnd) return;
-    // What follows keeps its paragraph's format, which one of the characters may have carried.
-    const int32_t end = text->selectionEnd;
-    const int32_t next = ParagraphEnd(CharactersOf(*text), end) + 1;
+    // What follows keeps its paragraph's format, which one of the characters may have carried. What is left
+    // of two paragraphs has the format of the first, unless nothing else is left of that.
+    const int32_t start = text->selectionStart, end = text->selectionEnd, removed = end - start;
+    const bool removesParagraphs =
+        BeginsParagraph(*text, start) && end < text->length && ParagraphEnd(CharactersOf(*text), start) < end;
+    const int32_t next = removesParagraphs ? end : ParagraphEnd(CharactersOf(*text), end) + 1;
     const TextRuns runs = ReadRuns(*text);
     const int16_t format = next <= text->length ? FormatInForce(*text, runs, next) : int16_t(0);
-    const int32_t removed = end - text->selectionStart;
-    ReplaceCharacters(*text, text->selectionStart, end, {}, nullptr);
+    ReplaceCharacters(*text, start, end, {}, nullptr);
     text->selectionEnd = text->selectionStart;
     const int32_t following = next - removed;
-    if (next > end && following > 0 && following <= text->length) {
+    if (following <= text->length) {
         TextRuns kept = ReadRuns(*text);
         if (FormatInForce(*text, kept, following) != format) {
             CarryFormat(*text, kept, following, format ? format : StoreFormat(*text, DefaultFormat()));

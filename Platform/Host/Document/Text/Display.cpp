@@ -1,4 +1,4 @@
-// Texts on the screen, and the clipboard of texts.
+// Texts on the screen.
 #include "Core/API/Drawing.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
@@ -40,53 +40,7 @@ void DrawTextRecordInRect(const ShortRect* frame, TextRecord* text, int32_t, int
 void DrawTextCharacters(void*, ObjectRef object, int32_t) {
     DrawTextCharactersOf(object);
 }
-
-// Copied characters with their styles.
-struct TextClipboard {
-    std::string characters;
-    TextRuns runs;
-};
 } // namespace
-
-void CopyTextSelection(TextRecord* text) {
-    text = GivenOrEdited(text);
-    if (!text || text->selectionStart == text->selectionEnd) return;
-    TextClipboard& clipboard = State<TextClipboard>();
-    const TextRuns former = std::exchange(clipboard.runs, {});
-    clipboard.characters.assign(text->characters + text->selectionStart,
-                                text->characters + text->selectionEnd);
-    const TextRuns runs = ReadRuns(*text);
-    for (size_t i = RunAt(runs, text->selectionStart); i < runs.size() && runs[i].start < text->selectionEnd;
-         i++) {
-        clipboard.runs.push_back(runs[i]);
-        clipboard.runs.back().start = std::max(runs[i].start - text->selectionStart, 0);
-        clipboard.runs.back().style.paragraphFormat = 0;
-    }
-    // What is copied may be deleted before it is pasted.
-    for (const StyledRun& run : clipboard.runs) ForEachAttribute(run.style, RetainAttribute);
-    for (const StyledRun& run : former) ForEachAttribute(run.style, ReleaseAttribute);
-}
-
-void PasteIntoTextRecord(TextRecord* text) {
-    text = GivenOrEdited(text);
-    const TextClipboard& clipboard = State<TextClipboard>();
-    if (!text || clipboard.characters.empty()) return;
-    const int32_t start = text->selectionStart, count = int32_t(clipboard.characters.size());
-    DeleteSelectedText(text);
-    InsertText(clipboard.characters.data(), count, text);
-    TextRuns runs = ReadRuns(*text);
-    const size_t first = SplitRuns(runs, start, text->length);
-    const size_t last = std::min(SplitRuns(runs, start + count, text->length), runs.size());
-    TextRuns pasted = clipboard.runs;
-    for (StyledRun& run : pasted) run.start += start;
-    runs.erase(runs.begin() + ptrdiff_t(first), runs.begin() + ptrdiff_t(last));
-    runs.insert(runs.begin() + ptrdiff_t(first), pasted.begin(), pasted.end());
-    WriteRuns(*text, runs);
-}
-
-uint8_t CanPasteClipboard(void*, void*) {
-    return !State<TextClipboard>().characters.empty();
-}
 
 // A red wave of whole points below the characters.
 void DrawSpellingSquiggle(ZVFixedPoint from, ZVFixedPoint to, int32_t, int32_t) {
@@ -115,9 +69,6 @@ void BuildTextDisplay(TextProcs& procs) {
     procs.UpdateTextDisplay = UpdateTextDisplay;
     procs.DrawTextRecordInRect = DrawTextRecordInRect;
     procs.DrawTextCharacters = DrawTextCharacters;
-    procs.CopyTextSelection = CopyTextSelection;
-    procs.PasteIntoTextRecord = PasteIntoTextRecord;
-    procs.CanPasteClipboard = CanPasteClipboard;
     procs.DrawSpellingSquiggle = DrawSpellingSquiggle;
     procs.SquigglesSuppressed = SquigglesSuppressed;
 }

@@ -106,5 +106,6 @@ void BuildFollowing();
 void BuildTextTool(TextProcs& procs);
 void BuildTextFlow(TextProcs& procs);
 void BuildTextDisplay(TextProcs& procs);
+void BuildTextClipboard(TextProcs& procs);
 void BuildTextStyles(TypeStyleProcs& procs);
 void BuildNamedStyles(TypeStyleProcs& procs);

@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Text/Paragraphs.h"
+#include "Core/API/TextFlow.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 
 #include <algorithm>
@@ -165,6 +166,16 @@ int32_t ParagraphStart(std::string_view characters, int32_t position) {
 int32_t ParagraphEnd(std::string_view characters, int32_t position) {
     const size_t end = characters.find('\r', size_t(position));
     return int32_t(std::min(end, characters.size()));
+}
+
+bool BeginsParagraph(const TextRecord& text, int32_t position) {
+    return position > 0 ? CharactersOf(text)[size_t(position - 1)] == '\r'
+                        : !(text.flags & kTextBeginsInParagraph);
+}
+
+bool EndsParagraph(const TextRecord& text, int32_t position) {
+    return position < text.length ? CharactersOf(text)[size_t(position)] == '\r'
+                                  : !(text.flags & kTextGoesOn) || BeginsParagraph(text, position);
 }
 
 const ParagraphFormat& DefaultFormat() {

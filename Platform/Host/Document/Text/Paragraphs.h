@@ -35,6 +35,10 @@ const ParagraphFormat& FormatNumber(const Paragraphs& paragraphs, int16_t number
 int32_t ParagraphStart(std::string_view characters, int32_t position);
 int32_t ParagraphEnd(std::string_view characters, int32_t position);
 
+// Whether a paragraph begins or ends at a position. In a linked frame it may go on beyond the frame's text.
+bool BeginsParagraph(const TextRecord& text, int32_t position);
+bool EndsParagraph(const TextRecord& text, int32_t position);
+
 const ParagraphFormat& DefaultFormat();
 
 // Takes the attributes that the mask names.

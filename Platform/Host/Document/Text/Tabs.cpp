@@ -30,17 +30,6 @@ struct NewParagraphs {
     Block<TabSet> lent; // while it is locked
 };
 
-int32_t StoreTabData(TextRecord* text, const TabSet* tabs) {
-    Paragraphs paragraphs = ReadParagraphs(*text);
-    const auto* bytes = reinterpret_cast<const uint8_t*>(tabs);
-    const std::vector<uint8_t> wanted(bytes, bytes + TabSetSize(tabs->stopCount));
-    const auto found = std::find(paragraphs.tabSets.begin(), paragraphs.tabSets.end(), wanted);
-    const int32_t number = int32_t(found - paragraphs.tabSets.begin()) + 1;
-    if (found != paragraphs.tabSets.end()) return number;
-    paragraphs.tabSets.push_back(wanted);
-    return WriteParagraphs(*text, paragraphs) ? number : 0;
-}
-
 // The place of a tab set behind the formats; the end of the table for one that isn't there.
 int32_t GetTabSetOffset(ParagraphTable* table, int32_t tabSet) {
     int64_t offset =
@@ -102,6 +91,17 @@ void ReplaceParagraphTabSets(TextRecord* text, const TabSetBatch* batch) {
     GiveFormats(*text, runs, starts, numbers);
 }
 } // namespace
+
+int32_t StoreTabData(TextRecord* text, const TabSet* tabs) {
+    Paragraphs paragraphs = ReadParagraphs(*text);
+    const auto* bytes = reinterpret_cast<const uint8_t*>(tabs);
+    const std::vector<uint8_t> wanted(bytes, bytes + TabSetSize(tabs->stopCount));
+    const auto found = std::find(paragraphs.tabSets.begin(), paragraphs.tabSets.end(), wanted);
+    const int32_t number = int32_t(found - paragraphs.tabSets.begin()) + 1;
+    if (found != paragraphs.tabSets.end()) return number;
+    paragraphs.tabSets.push_back(wanted);
+    return WriteParagraphs(*text, paragraphs) ? number : 0;
+}
 
 uint8_t GetCurrentParagraphFormat(ParagraphFormat* format) {
     *format = State<NewParagraphs>().format;

@@ -15,6 +15,7 @@ void BuildText(HostProcs& procs) {
     BuildTextBrackets(procs);
     BuildTextTool(procs);
     BuildTextDisplay(procs);
+    BuildTextClipboard(procs);
     BuildTextStyles(procs);
     BuildNamedStyles(procs);
     BuildParagraphFormats(procs);

@@ -55,6 +55,7 @@ void GetCurrentTextStyle(TextStyle* style);
 void SetDefaultTextStyle(const TextStyle* style, uint32_t mask);
 uint8_t GetCurrentParagraphFormat(ParagraphFormat* format);
 void SetDefaultParagraphFormat(const ParagraphFormat* format, uint32_t mask);
+int32_t StoreTabData(TextRecord* text, const TabSet* tabs);
 
 // Operations that modules get too: Core/API/Links.h tells what they do.
 LinkRef GetRepelLink();

@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -635,6 +636,47 @@ TEST_F(Texts, ArePastedInTheirColourAfterTheyWereCut) {
     DeleteSelectedText(text);
     PasteIntoTextRecord(text);
     EXPECT_EQ(GetFillKind(ReadRuns(*text)[0].style.fill), kFillColor);
+}
+
+// Centred, left and right paragraphs; a paragraph with its return is cut, copied and pasted.
+TEST_F(Texts, KeepTheFormatsOfParagraphsThatArePasted) {
+    const auto alignments = [](const TextRecord& text) {
+        std::string letters;
+        const Paragraphs known = ReadParagraphs(text);
+        const std::string_view characters = CharactersOf(text);
+        for (int32_t start = 0; start <= text.length; start = ParagraphEnd(characters, start) + 1)
+            letters +=
+                "RLC"[FormatNumber(known, FormatInForce(text, ReadRuns(text), start)).justification + 1];
+        return letters;
+    };
+    const struct {
+        const char* name;
+        int32_t start, end, target;
+        const char *cut, *pasted;
+    } cases[] = {{"the first paragraph, back", 0, 4, 0, "LR", "CLR"},
+                 {"the first, behind the second", 0, 4, 4, "LR", "LCR"},
+                 {"the second, to the front", 4, 8, 0, "CR", "LCR"},
+                 {"the last with the return before it", 7, 11, 7, "CL", "CLR"},
+                 {"a part", 1, 2, 5, "CLR", "CLR"},
+                 {"from one into the next", 1, 6, 0, "CR", "CCR"},
+                 {"everything", 0, 11, 0, "C", "CLR"}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        TextRecord* text = Edit("one\rtwo\rsix");
+        for (const auto& [position, alignment] : {std::pair{0, kAlignCenter}, {8, kAlignRight}}) {
+            SetTextSelection(position, position, text);
+            Align(text, alignment);
+        }
+        ASSERT_EQ(alignments(*text), "CLR");
+        SetTextSelection(each.start, each.end, text);
+        CopyTextSelection(text);
+        DeleteSelectedText(text);
+        EXPECT_EQ(alignments(*text), each.cut);
+        SetTextSelection(each.target, each.target, text);
+        PasteIntoTextRecord(text);
+        EXPECT_EQ(alignments(*text), each.pasted);
+        EXPECT_EQ(text->selectionStart, each.target + each.end - each.start);
+    }
 }
 
 } // namespace
