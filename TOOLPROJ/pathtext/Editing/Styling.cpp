@@ -176,10 +176,7 @@ void ApplyCurveTextAttributes(const ApplyTextStyleParams& params) {
     const ObjectRef object = params.object, next = NextChainObject(object);
     const CurveChange change(kTextUndoStyle);
     RecordChainStateUndo(object);
-    if (IsOverflowObject(next)) {
-        ApplyStyleChange({next, 0, TextOf(next).Length()}, params);
-        RunRelayoutQueue(); // measured before any of it flows back
-    }
+    if (IsOverflowObject(next)) ApplyStyleChange({next, 0, TextOf(next).Length()}, params);
     ApplyStyleChange({object, 0, TextOf(object).Length()}, params);
     RunRelayoutQueue();
     if (params.kind != kSetJustification) ToolState().newTextDefaults = TextOf(object)->settings;

@@ -5,9 +5,13 @@
 
 namespace pathtext {
 
+static void Measure(CurveText text) {
+    MeasureCurveCharacters(*text, 0, text->numOfCharacters);
+}
+
 bool RelayoutObject(ObjectRef object, bool remeasures) {
     const CurveText text = TextOf(object);
-    if (remeasures) MeasureCurveCharacters(*text, 0, text->numOfCharacters);
+    if (remeasures) Measure(text);
     if (text.Is(kCurveOverflow)) return true;
     const ObjectRef path = PathOf(object);
     const std::optional<CurvePath> curve = PrepareCurvePath(path, text->settings);
@@ -39,14 +43,18 @@ void QueueRelayout(ObjectRef object, bool remeasures) {
 }
 
 void RunRelayoutQueue() {
+    // Whoever changes many objects has all of them changed before letters move from one to another.
+    if (hostGlobals->applyingToObjects) return;
     auto& queue = ToolState().relayoutQueue;
     while (!queue.empty()) {
+        for (auto& [object, remeasures] : queue)
+            if (std::exchange(remeasures, false) && IsPathText({object})) Measure(TextOf({object}));
         // Text flows forwards, so the first of a chain comes first.
         const Members members = MembersWith({queue.begin()->first});
         const ObjectRef object =
             *std::ranges::find_if(members, [&](ObjectRef member) { return queue.contains(member.value); });
-        const bool remeasures = queue.extract(object.value).mapped();
-        if (IsPathText(object)) RelayoutObject(object, remeasures);
+        queue.erase(object.value);
+        if (IsPathText(object)) RelayoutObject(object, false);
     }
 }
 

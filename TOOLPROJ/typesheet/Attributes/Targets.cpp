@@ -22,12 +22,6 @@ void SetPendingStyle(const StyleDefinition& change) {
     hostGlobals->pendingTextStyleMask = change.characterMask;
 }
 
-// The frame that a text goes on in; 0 when it ends in its own.
-ObjectRef ContinuationOf(TextExtension* extension) {
-    const TextFlowLinks* const links = host->GetTextFlowRecord(extension);
-    return links && links->overflows & 1 ? links->next : ObjectRef{};
-}
-
 void WidenToParagraphs(TextRecord& text) {
     const int32_t last = std::max(text.selectionStart, text.selectionEnd - 1);
     text.selectionStart = host->FindParagraphStart(&text, text.selectionStart);
@@ -112,15 +106,12 @@ void ApplyToSelectedText(TextRecord& text, const StyleDefinition& change) {
 
 bool ApplyToObject(ObjectRef object, const StyleDefinition& change);
 
-// What doesn't fit a text lies in a last frame of its own.
 void ApplyToOverflow(ObjectRef object, StyleDefinition change) {
     TextObjectInfo info;
-    const ObjectRef next =
-        host->GetTextObjectInfo(object, &info) ? ContinuationOf(info.extension) : ObjectRef{};
-    if (!next || !host->GetTextObjectInfo(next, &info) || info.length == 0) return;
-    if (const TextFlowLinks* links = host->GetTextFlowRecord(info.extension); links && links->next) return;
+    const ObjectRef overflow =
+        host->GetTextObjectInfo(object, &info) ? OverflowBehind(info.extension) : ObjectRef{};
     change.paragraphMask &= ~kParaDropCaps;
-    ApplyToObject(next, change);
+    if (overflow) ApplyToObject(overflow, change);
 }
 
 void ApplyToTextObject(ObjectRef object, const StyleDefinition& change) {
@@ -198,19 +189,26 @@ void RelinkTextObjects(ObjectRef object) {
 }
 } // namespace
 
+ObjectRef OverflowBehind(TextExtension* extension) {
+    const TextFlowLinks* const links = host->GetTextFlowRecord(extension);
+    const ObjectRef overflow = links && links->overflows & 1 ? links->next : ObjectRef{};
+    TextObjectInfo info;
+    return overflow && host->GetTextObjectInfo(overflow, &info) && info.length > 0 ? overflow : ObjectRef{};
+}
+
 void ApplyToEditedText(const StyleDefinition& change) {
     TextRecord& text = *EditedText();
     host->NoteTextChange(&text);
     host->PrepareFlowChange();
     ApplyToSelectedText(text, change);
-    const ObjectRef next = host->IsFlowedText(&text) ? ContinuationOf(text.extension) : ObjectRef{};
-    if (next && change.characterMask && IsWholeTextSelected(text)) {
+    const bool goesOn = change.characterMask && IsWholeTextSelected(text) && host->IsFlowedText(&text);
+    if (const ObjectRef overflow = goesOn ? OverflowBehind(text.extension) : ObjectRef{}) {
         const ReplacedValue toObjects(hostGlobals->applyingToObjects, 1),
             toFrame(hostGlobals->applyingToLinkedFrame, 1);
         TextEditingState editing;
         host->SaveTextEditing(&editing);
         SetPendingStyle(change);
-        host->ApplyPendingStyleToObject(next, kApplyPendingStyle);
+        host->ApplyPendingStyleToObject(overflow, kApplyPendingStyle);
         host->RestoreTextEditing(&editing);
     }
     LayOutEditedText();
@@ -250,7 +248,10 @@ void LayOutEditedText() {
         const int32_t offset = host->GetTextEditOffset();
         const int32_t start = offset + text->selectionStart, end = offset + text->selectionEnd;
         host->RelayoutText(text);
-        host->SelectFlowRange(start, end);
+        // Selecting anew forgets the style that was chosen for what is typed next.
+        const int32_t now = host->GetTextEditOffset();
+        if (now + text->selectionStart != start || now + text->selectionEnd != end)
+            host->SelectFlowRange(start, end);
         text = EditedText();
         if (!text) return;
     }

@@ -8,6 +8,10 @@ void ApplyToSelectedObjects(const StyleDefinition& change);
 bool ApplyToEditor(const StyleDefinition& change); // of another module; false when none takes it
 void ApplyToEditorOrDefaults(const StyleDefinition& change);
 
+// What finds no room in a chain of frames lies in a last one, which stands nowhere. Answers it when it
+// follows the frame of this extension and has letters, else 0.
+ObjectRef OverflowBehind(TextExtension* extension);
+
 // After a change of the edited text: lays it out, keeps its selection when text flows to other frames, and
 // brings its object up to date.
 void LayOutEditedText();

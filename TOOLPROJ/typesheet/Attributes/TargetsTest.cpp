@@ -130,6 +130,84 @@ TEST_F(Targets, ALinkOutlastsAttributesAndStyles) {
     EXPECT_EQ(StyleAt(0, 1).size, 20);
 }
 
+// Two low frames and what fits in neither share a story, whose style is called Body.
+struct Story : Targets {
+    Story() {
+        Play("tool \"Text Object\"\ndrag 100,100 260,160\ntool \"Text Object\"\ndrag 300,100 460,160\n"
+             "tool \"Text Link\"\nclick 110,105\nclick 310,105\ntool TEXT\nclick 110,105\n" +
+             MakingBody());
+        Play("type \"" + Words(28) + "\"\nkey escape\ntool ARRW\nselect none");
+    }
+
+    static std::string Words(int count) {
+        std::string words;
+        for (int i = 0; i < count; i++) words += "word" + std::to_string(i) + " ";
+        return words;
+    }
+    static std::string MakingBody() {
+        return "in Type tab Styles; press \"Character styles\"\nanswer Name=Body; press Save\n"
+               "in Type press Create; tab Character\n";
+    }
+
+    // Of all letters, also those that no frame has room for.
+    static std::vector<TextStyle> StylesInUse() {
+        std::vector<TextStyle> styles;
+        for (ObjectRef frame = Objects().at(0); frame;) {
+            TextObjectInfo info{};
+            host->GetTextObjectInfo(frame, &info);
+            for (int16_t i = 0; info.length > 0 && i < info.runs->styleCount; i++)
+                if (info.styles[i].useCount) styles.push_back(info.styles[i]);
+            frame = host->GetTextFlowRecord(info.extension)->next;
+        }
+        return styles;
+    }
+};
+
+TEST_F(Story, AllItsLettersChangeOnceWhereverTheyMove) {
+    for (const auto& [acts, size] : {std::pair{"menu \"Text > Size > Smaller\"", 11},
+                                     {"menu \"Text > Size > Larger\"", 13},
+                                     {"in Type Size=6; press Apply", 6},
+                                     {"in Type Size=24; press Apply", 24}}) {
+        Play("select all");
+        PlayUndoably(acts);
+        for (const TextStyle& style : StylesInUse()) EXPECT_EQ(style.size, size) << acts;
+        Play("undo");
+    }
+    Play("select all");
+    PlayUndoably("menu \"Tighten Fine Kerning\"");
+    for (const TextStyle& style : StylesInUse()) EXPECT_EQ(style.kerning, -kFixedOne / 4);
+}
+
+TEST_F(Story, AllItsLettersFollowTheirStyle) {
+    for (const int size : {6, 24}) {
+        Play("select all");
+        PlayUndoably("in Type Size=" + std::to_string(size) +
+                     "\nanswer Name=Body; press Save\nanswer press OK\nin Type tab Styles; press Create; tab "
+                     "Character");
+        for (const TextStyle& style : StylesInUse()) EXPECT_EQ(style.size, size);
+    }
+}
+
+TEST_F(Story, WhatIsTypedNextTakesTheSizeThatWasChosenAtTheCaret) {
+    const auto sizeBefore = [] {
+        TextRecord& text = *hostGlobals->currentView->text;
+        TextStyle style;
+        host->GetTextStyleAt(&text, text.selectionStart, &style);
+        return style.size;
+    };
+    Play("tool TEXT\nclick 150,130");
+    const ObjectRef frame = hostGlobals->currentView->editedObject;
+    for (const auto& [acts, size] :
+         {std::pair{"in Type Size=18; press Apply", 18}, {"in document 1118=9; key return", 9}}) {
+        Play(acts + std::string("\ntype x"));
+        EXPECT_EQ(sizeBefore(), size);
+    }
+    // Also where the frame before this one ends.
+    Play("click 320,110\nkey control+home\nin Type Size=18; press Apply\ntype x");
+    EXPECT_EQ(sizeBefore(), 18);
+    EXPECT_NE(hostGlobals->currentView->editedObject, frame);
+}
+
 TEST_F(Targets, LargerTypeFlowsOnIntoTheNextFrame) {
     Play("tool \"Text Object\"\ndrag 100,100 200,140\ntool \"Text Object\"\ndrag 300,100 500,400\n"
          "tool \"Text Link\"\nclick 110,105\nclick 310,105\ntool TEXT\nclick 110,105\n"

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/typesheet/Styles/Following.h"
 
 #include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
 #include "TOOLPROJ/typesheet/Attributes/Apply.h"
 #include "TOOLPROJ/typesheet/Attributes/Targets.h"
@@ -35,14 +36,20 @@ template <class Ref, class Change> void WalkDocumentText(const std::vector<Ref>&
         return 0;
     };
     host->ForEachObject(add, &texts, 0);
-    for (const ObjectRef object : texts) {
+    std::vector<ObjectRef> changed;
+    for (size_t i = 0; i < texts.size(); i++) {
+        const ReplacedValue applying(hostGlobals->applyingToObjects, 1); // no letters move yet
         TextObjectInfo info;
-        if (!host->GetTextObjectInfo(object, &info) || !Uses(info, styles)) continue;
-        if (host->InsertObject(object) != 0 || !EditedText()) continue;
+        if (!host->GetTextObjectInfo(texts[i], &info)) continue;
+        if (const ObjectRef overflow = OverflowBehind(info.extension)) texts.push_back(overflow);
+        if (!Uses(info, styles) || host->InsertObject(texts[i]) != 0 || !EditedText()) continue;
         const CharacterChange record{};
         host->RecordTextStyleChange(&record);
         change(*EditedText());
         host->DrawActiveText();
+        changed.push_back(texts[i]);
+    }
+    for (const ObjectRef object : changed) {
         RefreshChangedTextObject(object);
         if (const ObjectRef group = host->GetOutermostGroup(object); group != kNoObject)
             host->UpdateGroupBounds(group);

@@ -20,6 +20,7 @@
 #include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <optional>
+#include <utility>
 
 namespace {
 struct Look {
@@ -109,6 +110,20 @@ bool ChangeTextsIn(ObjectRef object, const ApplyTextStyleParams& change) {
     return hasText;
 }
 
+// All frames of a story are changed before letters move from one to another.
+bool ChangeSelectedTexts(const ApplyTextStyleParams& change) {
+    bool hasText = false;
+    const int16_t former = std::exchange(hostGlobals->applyingToObjects, int16_t(1));
+    for (const ObjectRef object : SelectedObjects()) hasText |= ChangeTextsIn(object, change);
+    hostGlobals->applyingToObjects = former;
+    const auto flow = [](ObjectRef object, void*) -> int32_t {
+        if (IsChainFrame(*FindObject(object))) RelayoutTextObject(object, 0);
+        return 0;
+    };
+    ForEachNestedObject(kSelection, flow, nullptr);
+    return hasText;
+}
+
 void Apply(const char* name, ApplyTextStyleParams change) {
     const ViewRecord& view = *hostGlobals->currentView;
     if (view.text && view.editedObject != kNoObject) {
@@ -122,7 +137,7 @@ void Apply(const char* name, ApplyTextStyleParams change) {
     Change(name, [&] {
         // The handles of a group stand elsewhere once its texts have grown.
         InvalidateObject(kSelection, true);
-        for (const ObjectRef object : SelectedObjects()) hasText |= ChangeTextsIn(object, change);
+        hasText = ChangeSelectedTexts(change);
         InvalidateObject(kSelection, true);
         if (hasText) NoteDocumentChange();
     });

@@ -32,6 +32,11 @@ void TellChainOwner(TextRecord& text, int32_t line) {
     constexpr uint16_t kIsFull = 1, kHasRoom = 2;
     const int16_t owner = FindToolIndex(kToolCodeTextkit);
     if (owner == -1 || hostGlobals->textEditMode || !IsFlowedText(&text)) return;
+    // Letters stay in their frames until all are changed; whoever changes them has them laid out again then.
+    if (hostGlobals->applyingToObjects) {
+        hostGlobals->objectsReflowNeeded = 1;
+        return;
+    }
     double height = 0;
     for (int32_t i = 0; i < text.lineCount; i++) height += double(text.lines[i].height) / kFixedOne;
     const bool isFull = height > GetTextFlowRecord(text.extension)->extent;
