@@ -1,4 +1,5 @@
 // Mouse, pen and keys in the view.
+#include "Core/API/DocumentWindow.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Views/Device.h"
@@ -133,7 +134,6 @@ void ComposeStages(Player&, const Words& words) {
 } // namespace
 
 HWND DocumentView() {
-    constexpr int kViewItem = 1;
     return GetDlgItem(host->GetDocumentWindow(), kViewItem);
 }
 

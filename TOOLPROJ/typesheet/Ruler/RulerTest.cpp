@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Text/Layout.h"
+#include "Platform/Windows/User/Testing/Screen.h"
 #include "TOOLPROJ/typesheet/Testing/TypeTest.h"
 
 #include <gmock/gmock.h>
@@ -153,6 +154,41 @@ TEST_F(Ruler, ALockedTextIsLeftAlone) {
     EXPECT_THAT(FailureOf("key escape\ntool Arrow\nselect all\nmenu \"Object > Lock\"\n" + Click(50)),
                 testing::HasSubstr("locked"));
     EXPECT_EQ(TabsAt(0), "");
+}
+
+TEST_F(Ruler, TheScaleGoesWithItsText) {
+    Play("key escape\ntool Arrow\nselect all");
+    const HWND scale = GetDlgItem(GetWindow(GetDlgItem(host->GetDocumentWindow(), 8), GW_CHILD), 1205);
+    std::vector<uint32_t> before = WindowPixels(scale);
+    for (const char* acts : {"drag 105,105 155,105", "key right", "undo", "drag 450,150 350,150"}) {
+        Play(acts);
+        const std::vector<uint32_t> now = WindowPixels(scale);
+        EXPECT_FALSE(now == before) << acts;
+        host->SendNotification(kNotifyRulerRefresh, nullptr);
+        EXPECT_TRUE(WindowPixels(scale) == now) << acts;
+        before = now;
+    }
+}
+
+TEST_F(Ruler, AllRulersKeepTheirSideWhenTheWindowGetsAnotherSize) {
+    hostGlobals->doubleByteSystem = 1;
+    MenuCommand vertical{{}, 54};
+    application.Send(FourCC("type"), kMsgRunMenuCommand, &vertical);
+    const auto places = [] {
+        std::vector<std::vector<LONG>> places;
+        for (const int item : {1, 2, 7, 8}) {
+            const HWND child = GetDlgItem(host->GetDocumentWindow(), item);
+            for (const HWND window : {child, GetWindow(child, GW_CHILD)}) {
+                RECT place{};
+                if (window) GetWindowRect(window, &place);
+                places.push_back({place.left, place.top, place.right, place.bottom});
+            }
+        }
+        return places;
+    };
+    const auto before = places();
+    Play("size document 800,500\nsize document 930,600");
+    EXPECT_EQ(places(), before);
 }
 
 TEST_F(Ruler, RulersComeBackAfterSuspendingAndOpening) {

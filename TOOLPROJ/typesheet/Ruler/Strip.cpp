@@ -1,5 +1,6 @@
 #include "TOOLPROJ/typesheet/Ruler/Strip.h"
 
+#include "Core/API/DocumentWindow.h"
 #include "TOOLPROJ/typesheet/Attributes/Orientation.h"
 #include "TOOLPROJ/typesheet/Module.h"
 #include "TOOLPROJ/typesheet/Ruler/Windows.h"

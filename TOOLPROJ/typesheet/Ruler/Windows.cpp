@@ -1,5 +1,6 @@
 #include "TOOLPROJ/typesheet/Ruler/Windows.h"
 
+#include "Core/API/DocumentWindow.h"
 #include "Platform/Windows/User.h"
 #include "TOOLPROJ/typesheet/Bar/Bar.h"
 #include "TOOLPROJ/typesheet/Module.h"
@@ -11,7 +12,7 @@
 
 namespace {
 constexpr WORD kBarDialog = 9998, kVerticalDialog = 3003;
-constexpr int kBarHeight = 36, kVerticalWidth = 16, kOwnRulers = 16; // pixels
+constexpr int kBarHeight = 36, kVerticalWidth = 16; // pixels
 
 // Which rulers to toggle; a document stores those that it shows.
 constexpr int32_t kBar = 1, kVertical = 2;
@@ -31,73 +32,52 @@ int32_t ShownRulers() {
     return !windows ? 0 : windows->verticalShown ? kBar | kVertical : windows->barShown ? kBar : 0;
 }
 
-// The document window without its scroll bars.
-struct Room {
+// Where the children of the document's window stand while it shows text rulers. Vertical text is read from
+// the right, so that its ruler stands there, and takes the host's own along.
+void LayOutDocumentWindow(const RulerWindows& shown) {
     const HWND window = host->GetDocumentWindow();
-    const int scrollBar = GetSystemMetrics(SM_CXVSCROLL);
-    const int own = hostGlobals->currentDocument->rulersVisible ? kOwnRulers : 0;
-    int width, height;
+    RECT client;
+    GetClientRect(window, &client);
+    const int scrollBar = GetSystemMetrics(SM_CXVSCROLL), width = client.right - scrollBar,
+              height = client.bottom - GetSystemMetrics(SM_CYHSCROLL);
+    const int own = hostGlobals->currentDocument->rulersVisible ? kRulerThickness : 0,
+              bar = shown.barShown ? kBarHeight : 0, vertical = shown.verticalShown ? kVerticalWidth : 0;
+    const int top = own + bar;
+    const auto place = [&](int item, int x, int y, int itemWidth, int itemHeight) {
+        MoveWindow(GetDlgItem(window, item), x, y, itemWidth, itemHeight, TRUE);
+    };
+    place(kViewItem, vertical ? 0 : own, top, width - own - vertical, height - top);
+    place(kVerticalRulerItem, vertical ? width - own - vertical - 1 : 0, bar, own + vertical, height - bar);
+    place(kHorizontalRulerItem, 0, 0, client.right, top);
+    place(kScrollBarItem, width, top, scrollBar, height - top);
+    InvalidateRect(GetDlgItem(window, kHorizontalRulerItem), nullptr, TRUE); // its scale follows the view
 
-    Room() {
-        RECT client;
-        GetClientRect(window, &client);
-        width = client.right - scrollBar;
-        height = client.bottom - GetSystemMetrics(SM_CYHSCROLL);
-    }
-
-    void Place(int32_t item, int left, int top, int itemWidth, int itemHeight) const {
-        MoveWindow(GetDlgItem(window, item), left, top, itemWidth, itemHeight, TRUE);
-    }
-
-    void LayOutWithBar(int bar) const {
-        Place(kViewItem, own, own + bar, width - own, height - own - bar);
-        Place(kVerticalRulerItem, 0, bar, own, height - bar);
-        Place(kHorizontalRulerItem, 0, 0, width + scrollBar, own + bar);
-        Place(kScrollBarItem, width, own + bar, scrollBar, height - bar - own);
-    }
-
-    // Vertical text is read from the right, so that its ruler stands there.
-    void LayOutWithVerticalRuler(const RulerWindows& windows) const {
-        const int bar = windows.barShown ? kBarHeight : 0,
-                  vertical = windows.verticalShown ? kVerticalWidth : 0;
-        Place(kViewItem, vertical ? 0 : own, bar + own, width - vertical - own, height - bar - own);
-        Place(kVerticalRulerItem, vertical ? width - own - vertical - 1 : 0, bar, own + vertical,
-              height - bar);
-        Place(kHorizontalRulerItem, 0, 0, width + own, bar + own);
-        InvalidateRect(GetDlgItem(window, kHorizontalRulerItem), nullptr, TRUE);
-        if (windows.verticalWindow) MoveWindow(windows.verticalWindow, own, 0, vertical, height - own, TRUE);
-    }
-
-    // Makes the window when there is none; answers whether it is shown.
-    bool Show(HWND& ruler, WORD dialog, int32_t parent, DLGPROC procedure) const {
-        if (!ruler) {
-            SelectRulerMarker(0);
-            ruler = CreateDialogParamA(moduleInstance, MAKEINTRESOURCEA(dialog), GetDlgItem(window, parent),
-                                       procedure, 0);
-        }
-        if (ruler) host->ShowDialogItem(ruler, 0);
-        return bool(ruler);
-    }
-};
-
-void SizeRulerBar(HWND bar, int width) {
-    MoveWindow(bar, 0, 0, width + GetSystemMetrics(SM_CXVSCROLL), kBarHeight, TRUE);
+    if (shown.barWindow) MoveWindow(shown.barWindow, 0, 0, client.right, kBarHeight, TRUE);
+    if (shown.verticalWindow) MoveWindow(shown.verticalWindow, own, 0, vertical, height - own, TRUE);
 }
 
-void ToggleVerticalRuler(RulerWindows& windows, const Room& room) {
+// Makes the ruler's window when there is none; answers whether it is shown.
+bool Show(HWND& ruler, WORD dialog, int32_t parent, DLGPROC procedure) {
+    if (!ruler) {
+        SelectRulerMarker(0);
+        ruler = CreateDialogParamA(moduleInstance, MAKEINTRESOURCEA(dialog),
+                                   GetDlgItem(host->GetDocumentWindow(), parent), procedure, 0);
+    }
+    if (ruler) host->ShowDialogItem(ruler, 0);
+    return bool(ruler);
+}
+
+void ToggleVerticalRuler(RulerWindows& windows) {
     if (windows.verticalShown) host->HideDialogItem(windows.verticalWindow, 0);
-    windows.verticalShown = !windows.verticalShown && room.Show(windows.verticalWindow, kVerticalDialog,
-                                                                kVerticalRulerItem, VerticalRulerProc);
-    room.LayOutWithVerticalRuler(windows);
+    windows.verticalShown = !windows.verticalShown && Show(windows.verticalWindow, kVerticalDialog,
+                                                           kVerticalRulerItem, VerticalRulerProc);
 }
 
-void ToggleBar(RulerWindows& windows, const Room& room) {
-    if (windows.verticalShown) ToggleVerticalRuler(windows, room);
+void ToggleBar(RulerWindows& windows) {
+    if (windows.verticalShown) ToggleVerticalRuler(windows);
     if (windows.barShown) host->HideDialogItem(windows.barWindow, 0);
     windows.barShown =
-        !windows.barShown && room.Show(windows.barWindow, kBarDialog, kHorizontalRulerItem, RulerBarProc);
-    room.LayOutWithBar(windows.barShown ? kBarHeight : 0);
-    if (windows.barWindow) SizeRulerBar(windows.barWindow, room.width);
+        !windows.barShown && Show(windows.barWindow, kBarDialog, kHorizontalRulerItem, RulerBarProc);
 }
 
 void ToggleTextRulers(int32_t which) {
@@ -105,9 +85,9 @@ void ToggleTextRulers(int32_t which) {
     // With it the host asks for the module's data when it saves the document.
     if (!host->GetDocResource(kToolCodeTypesheet, 0)) host->NewDocResource(kToolCodeTypesheet, 0);
     RulerWindows& windows = rulers.ofDocuments[DocumentKey()];
-    const Room room;
-    if (which & kBar) ToggleBar(windows, room);
-    if (which & kVertical) ToggleVerticalRuler(windows, room);
+    if (which & kBar) ToggleBar(windows);
+    if (which & kVertical) ToggleVerticalRuler(windows);
+    LayOutDocumentWindow(windows);
 }
 
 void ReopenTextRulers() {
@@ -138,12 +118,10 @@ void SuspendRulers(RulerWindows& windows, bool bringsBack) {
         ToggleTextRulers(bringsBack && windows.verticalSuspended ? kBar | kVertical : kBar);
 }
 
-int32_t ResizeTextRulers(const ViewSizeParams& size) {
-    const RulerWindows* const windows = GetRulerWindows();
-    if (!windows || !windows->barWindow) return 0;
-    SizeRulerBar(windows->barWindow, size.width);
-    if (windows->verticalWindow)
-        MoveWindow(windows->verticalWindow, kOwnRulers, 0, kVerticalWidth - 1, size.height, TRUE);
+// The host has just placed the children, and doesn't know on which side a text ruler stands.
+int32_t ResizeTextRulers() {
+    if (!ShownRulers()) return 0;
+    LayOutDocumentWindow(*GetRulerWindows());
     return 1;
 }
 
@@ -222,7 +200,7 @@ int32_t TakeRulerMessage(uint32_t message, void* params) {
     case kMsgGetDocumentInsets:
         return GiveInsets(*static_cast<const DocumentInsetsParams*>(params));
     case kMsgDocumentViewResized:
-        return ResizeTextRulers(*static_cast<const ViewSizeParams*>(params));
+        return ResizeTextRulers();
     case kMsgGetDocumentDataSize:
     case kMsgWriteDocumentData:
     case kMsgReadDocumentData:

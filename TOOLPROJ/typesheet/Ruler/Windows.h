@@ -5,9 +5,6 @@
 #include "Core/API/Types.h"
 #include "Platform/Windows/Types.h"
 
-// Children of the document's window.
-constexpr int32_t kViewItem = 1, kScrollBarItem = 2, kVerticalRulerItem = 7, kHorizontalRulerItem = 8;
-
 struct RulerWindows {
     HWND barWindow, verticalWindow;
     bool barShown = false, verticalShown = false;

@@ -8,6 +8,7 @@
 #include "Platform/Host/Desk/Input/Arrow.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Desk/Paint/SelectionEdges.h"
+#include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Tracking.h"
@@ -122,6 +123,19 @@ void UpdatePalettes() {
     for (const int16_t module : LoadedModules()) CallTool(module, nullptr, kMsgUpdatePalette, nullptr);
 }
 
+struct ShownInRulers {
+    FixedRect place{};
+};
+
+// They measure the edited text or what is selected.
+void UpdateRulers() {
+    const ObjectRef edited = hostGlobals->currentView ? hostGlobals->currentView->editedObject : kNoObject;
+    FixedRect place{};
+    GetObjectPlacedBounds(edited == kNoObject ? kSelection : edited, &place);
+    if (!IsEqual(std::exchange(State<ShownInRulers>().place, place), place))
+        SendNotification(kNotifyRulerRefresh, nullptr);
+}
+
 bool IsViewInUse() {
     return GetKeyState(VK_LBUTTON) < 0 || hostGlobals->currentView->settings->context;
 }
@@ -139,6 +153,7 @@ void Settle() {
     RunDeferredCalls();
     LeaveWaitCursor();
     UpdatePalettes();
+    UpdateRulers();
     if (IsViewInUse()) RefreshDocumentViews(1);
 }
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Units.h"
@@ -13,22 +14,26 @@
 
 namespace {
 constexpr const char* kRulerClass = "OrvaneScale";
-constexpr int kThickness = 16;
 
 // One of the two rulers while it is drawn.
 class Scale {
 public:
-    Scale(HDC context, const RECT& client, bool isHorizontal)
-        : context(context), client(client), isHorizontal(isHorizontal),
-          side(ToPoints(isHorizontal ? CurrentDocument()->width : CurrentDocument()->height)),
-          start(isHorizontal ? ViewMargins(*CurrentDocument()).left : kThickness) {}
+    Scale(HWND ruler, HDC context, bool isHorizontal)
+        : context(context), isHorizontal(isHorizontal),
+          side(ToPoints(isHorizontal ? CurrentDocument()->width : CurrentDocument()->height)) {
+        GetClientRect(ruler, &client);
+        POINT origin{};
+        MapWindowPoints(DrawingView(*CurrentDocument()), ruler, &origin, 1);
+        start = isHorizontal ? origin.x : origin.y;
+    }
 
     // A tick at each step of the grid.
     void DrawGrid() const {
         constexpr int kLeastDistance = 4;
         const double spacing = ToPoints(hostGlobals->currentDocument->grid.spacing);
         if (spacing <= 0 || PixelsOf(spacing) < kLeastDistance) return;
-        for (int step = 0; step * spacing <= side; step++) DrawTick(PlaceOf(step * spacing), kThickness / 4);
+        for (int step = 0; step * spacing <= side; step++)
+            DrawTick(PlaceOf(step * spacing), kRulerThickness / 4);
     }
 
     // A long tick and its figure at whole units, as many as there is room for.
@@ -44,7 +49,7 @@ public:
         for (int figure = int(std::ceil(-zero / unit / step)) * step; zero + figure * unit <= side;
              figure += step) {
             const int place = PlaceOf(zero + figure * unit);
-            DrawTick(place, kThickness);
+            DrawTick(place, kRulerThickness);
             DrawFigure(place, std::to_string(figure));
         }
         SelectObject(context, former);
@@ -68,7 +73,7 @@ private:
 
     void DrawTick(int place, int length) const {
         const RECT tick = isHorizontal ? RECT{place, client.bottom - length, place + 1, client.bottom}
-                                       : RECT{kThickness - length, place, kThickness, place + 1};
+                                       : RECT{kRulerThickness - length, place, kRulerThickness, place + 1};
         if (place >= start) FillRect(context, &tick, HBRUSH(GetStockObject(BLACK_BRUSH)));
     }
 
@@ -78,27 +83,25 @@ private:
         GetTextExtentPoint32A(context, text.data(), int(text.size()), &size);
         if (place < start) return;
         if (isHorizontal)
-            TextOutA(context, place + 2, client.bottom - kThickness, text.data(), int(text.size()));
+            TextOutA(context, place + 2, client.bottom - kRulerThickness, text.data(), int(text.size()));
         else
             TextOutA(context, 0, place + 2 + size.cx, text.data(), int(text.size()));
     }
 
     const HDC context;
-    const RECT client;
     const bool isHorizontal;
     const double side;
-    const int start; // of the view, in pixels of the ruler
+    RECT client;
+    int start; // of the view, in pixels of the ruler
 };
 
 LRESULT RulerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message != WM_PAINT) return DefWindowProcA(window, message, wParam, lParam);
     PAINTSTRUCT paint;
     const HDC context = BeginPaint(window, &paint);
-    RECT client;
-    GetClientRect(window, &client);
     const int item = GetDlgCtrlID(window);
     if (CurrentDocument() && CurrentDocument()->window == GetParent(window) && item != kScrollBarItem) {
-        const Scale scale(context, client, item == kHorizontalRulerItem);
+        const Scale scale(window, context, item == kHorizontalRulerItem);
         scale.DrawGrid();
         scale.DrawFigures();
     }
@@ -113,7 +116,7 @@ RECT ViewMargins(const Document& document) {
     for (const int16_t module : LoadedModules())
         if (CallTool(module, nullptr, kMsgGetDocumentInsets, &params) == 1 && top) break;
     if (!document.record.rulersVisible) return {left, top, 0, 0};
-    return {left + kThickness, top + kThickness, GetSystemMetrics(SM_CXVSCROLL),
+    return {left + kRulerThickness, top + kRulerThickness, GetSystemMetrics(SM_CXVSCROLL),
             GetSystemMetrics(SM_CYHSCROLL)};
 }
 
@@ -132,7 +135,7 @@ void MakeRulers(HWND documentWindow) {
 void PlaceRulers(const Document& document, const RECT& margins) {
     RECT client;
     GetClientRect(document.window, &client);
-    const int bottom = client.bottom - margins.bottom, corner = margins.top - kThickness;
+    const int bottom = client.bottom - margins.bottom, corner = margins.top - kRulerThickness;
     const auto place = [&](int item, int left, int top, int width, int height) {
         MoveWindow(GetDlgItem(document.window, item), left, top, width, height, true);
     };
