@@ -37,7 +37,8 @@ extern TypeModuleRecord typeModule;
 void* FindPreference(PreferenceNumber number, int32_t size);
 bool StorePreference(PreferenceNumber number, const void* record, int32_t size);
 
-// What the palette and the ruler bar show and edit, in place. It begins with the defaults.
+// What the palette shows: the selection's attributes as they were gathered last, and over them what the user
+// has entered there and not applied yet, which the changed words name. It begins with the defaults.
 TypeAttributes& GetCurrentTypeAttributes();
 bool StoreCurrentTypeAttributes(const TypeAttributes& attributes);
 

@@ -144,10 +144,13 @@ constexpr Conversion<Format> Remainder(uint32_t mask, AttributeBits bits) {
             [](const Attributes& a, Format& f) { f.*field = ToFixed(100 - a.*attribute); }};
 }
 
+// Two decimals are what the user gave: 110 percent come back from the host as 109.999.
 template <auto attribute, auto field, int index>
 constexpr Conversion<Format> Spacing(uint32_t firstMask, AttributeBits bits) {
     return {firstMask << index, bits,
-            [](Attributes& a, const Format& f) { a.*attribute = 100 + 100 * ToDouble((f.*field)[index]); },
+            [](Attributes& a, const Format& f) {
+                a.*attribute = std::round(100 * (100 + 100 * ToDouble((f.*field)[index]))) / 100;
+            },
             [](const Attributes& a, Format& f) {
                 (f.*field)[index] = Fixed((int64_t(ToFixed(a.*attribute)) - kHundred) / 100);
             }};

@@ -126,6 +126,7 @@ void ChooseTextColour(HWND bar, BarItem button) {
     const OwnedAttribute chosen(choice);
     if (!chosen || (choice == shown && FindRulerTextObject() != kNoObject)) return;
     MakeNamedChange(kTextUndoColours, [&] { ApplyTextColour(Colour(choice), button); });
+    host->SendNotification(kNotifyTextStyleApplied, nullptr);
     UpdateColourButton(buttons, button, choice);
     host->RefreshAfterEdit();
 }
@@ -143,5 +144,6 @@ void ChooseTextFrameLine(HWND bar) {
         ChangeTexts(KeepTargets(kOperationLineStyle),
                     [&](ObjectRef text) { host->AssignObjectLineStyle(text, line.Get()); });
     });
+    host->SendNotification(kNotifyTextStyleApplied, nullptr);
     host->RefreshAfterEdit();
 }

@@ -267,9 +267,8 @@ private:
     void LimitSpacing(Item first) const {
         const double least = NumberOf(first).Get(a), most = NumberOf(first + 2).Get(a);
         const auto limit = [&](int item, double from, double to) {
-            constexpr double kRounding = 0.01; // 110 percent come back from the host as 109.999
-            host->SetDialogItemMinimum(window, item, std::max(from - kRounding, 0.0));
-            host->SetDialogItemMaximum(window, item, to + kRounding);
+            host->SetDialogItemMinimum(window, item, from);
+            host->SetDialogItemMaximum(window, item, to);
         };
         limit(first, 0, most);
         limit(first + 1, least, most);

@@ -1,11 +1,16 @@
 #include "TOOLPROJ/typesheet/Palette/Panel.h"
 
+#include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/typesheet/Attributes/Apply.h"
 #include "TOOLPROJ/typesheet/Attributes/Conversions.h"
-#include "TOOLPROJ/typesheet/NamedChange.h"
+#include "TOOLPROJ/typesheet/Module.h"
 #include "TOOLPROJ/typesheet/Palette/Pages.h"
+#include "TOOLPROJ/typesheet/Palette/StyleCommands.h"
 #include "TOOLPROJ/typesheet/Palette/StyleDialogs.h"
 #include "TOOLPROJ/typesheet/Styles/StyleFiles.h"
+#include "TOOLPROJ/typesheet/Texts.h"
+
+#include <algorithm>
 
 namespace {
 enum Item : int32_t {
@@ -34,15 +39,25 @@ void RemoveMarkedEntries(HWND panel) {
     SelectEntryByText(panel, kStyles, WithoutMark(chosen));
 }
 
-bool DepartsFromTypeStyle(TypeAttributes attributes) {
-    MarkCharChanged(attributes, ~attributes.typeStyleInherited, true);
-    return attributes.charChanged || !IsWhollyValid(attributes, CharacterConversions());
+// Whether the selection has something that it doesn't take from its style, or doesn't agree on it.
+template <class Record>
+bool HasOwn(const TypeAttributes& attributes, std::span<const Conversion<Record>> conversions,
+            uint32_t inherited) {
+    return std::ranges::any_of(conversions, [&](const Conversion<Record>& conversion) {
+        return ~inherited & conversion.mask || !attributes.IsValid(conversion.bits);
+    });
 }
 
-bool DepartsFromParagraphStyle(TypeAttributes attributes) {
-    MarkParaChanged(attributes, ~attributes.paragraphStyleInherited);
-    return attributes.HasParagraphChanges() || !IsWhollyValid(attributes, ParagraphConversions()) ||
-           TabsDifferFromStyle(attributes) || !(attributes.paragraphStyleInherited & kParaTabs);
+// What was typed and isn't applied yet counts as well.
+bool DepartsFromTypeStyle(const TypeAttributes& attributes) {
+    return attributes.charChanged ||
+           HasOwn(attributes, CharacterConversions(), attributes.typeStyleInherited);
+}
+
+bool DepartsFromParagraphStyle(const TypeAttributes& attributes) {
+    const uint32_t inherited = attributes.paragraphStyleInherited;
+    return attributes.HasParagraphChanges() || HasOwn(attributes, ParagraphConversions(), inherited) ||
+           TabsDifferFromStyle(attributes) || !(inherited & kParaTabs);
 }
 
 void ShowSide(HWND panel, bool isCharacterSide) {
@@ -70,74 +85,18 @@ void ChooseEntry(HWND panel) {
     ShowDescription();
 }
 
-StyleOptions ProposedOptions(HWND panel, const TypeAttributes& attributes) {
-    StyleOptions options;
-    options.basedOnText = WithoutMark(GetPopUpText(panel, kStyles));
-    options.name = NameInEntry(options.basedOnText);
-    options.createTypeStyle =
-        attributes.showCharacterStyle || ClassifyStyleEntry(options.basedOnText) == kTypeSide;
-    options.createParagraphStyle = !options.createTypeStyle;
-    options.includeColors = bool(attributes.fill);
-    options.includeFill = bool(attributes.frameColor);
-    options.includeFrame = bool(attributes.frameLineStyle);
-    options.includeFontAttributes = attributes.styleValid & kTypeSide;
-    options.includeTabs = attributes.tabsSet;
-    return options;
-}
-
-// New styles are given to the selection at once. One of the name that is of the wrong kind gives way.
-void CreateAndApply(TypeAttributes attributes, StyleOptions options, StylePair existing) {
-    if (existing.type)
-        DeleteStyle(existing.type);
-    else if (existing.paragraph)
-        DeleteStyle(existing.paragraph);
-    if (options.typeBasedOn == existing.type) options.typeBasedOn = {};
-    if (options.paragraphBasedOn == existing.paragraph) options.paragraphBasedOn = {};
-    CreateStyles(attributes, options);
-    if (const TypeStyleRef style = FindTypeStyleByName(options.name)) {
-        attributes.typeStyle = style;
-        attributes.styleChanged |= kTypeSide;
-    }
-    if (const ParagraphStyleRef style = FindParagraphStyleByName(options.name)) {
-        attributes.paragraphStyle = style;
-        attributes.styleChanged |= kParagraphSide;
-    }
-    StoreCurrentTypeAttributes(attributes);
-    ApplyCurrentAttributes();
-}
-
-void CreateTypeStyle(HWND panel) {
-    const TypeAttributes attributes = GetCurrentTypeAttributes();
-    const std::vector<uint8_t> tabs = typeModule.storedTabs;
-    StyleOptions options = ProposedOptions(panel, attributes);
-    const bool isConfirmed = RunCreateStyleDialog(options);
-    typeModule.storedTabs = tabs;
-    if (!isConfirmed) return;
-
-    const StylePair existing{FindTypeStyleByName(options.name), FindParagraphStyleByName(options.name)};
-    const bool replaces =
-        (!options.createTypeStyle || existing.type) && (!options.createParagraphStyle || existing.paragraph);
-    MakeNamedChange(kTextUndoCreateStyle, [&] {
-        if (replaces)
-            ReplaceStyles(attributes, options, existing.type, existing.paragraph);
-        else
-            CreateAndApply(attributes, options, existing);
-    });
-    host->SendNotification(kNotifyTextStyleApplied, nullptr);
-    host->RefreshAfterEdit();
+void Create(HWND panel) {
+    const std::optional<StyleOptions> made = CreateTypeStyle(GetPopUpText(panel, kStyles));
+    if (!made) return;
     FillStylePopUp(panel, kStyles, kBothSides, true);
-    if (SelectEntryByName(panel, kStyles, options.name)) ChooseEntry(panel);
-    ChooseSide(panel, GetCurrentTypeAttributes().showCharacterStyle && options.createTypeStyle);
+    if (SelectEntryByName(panel, kStyles, made->name)) ChooseEntry(panel);
+    ChooseSide(panel, GetCurrentTypeAttributes().showCharacterStyle && made->createTypeStyle);
 }
 
-void DeleteTypeStyle(HWND panel) {
-    std::string entry = WithoutMark(GetPopUpText(panel, kStyles));
-    if (!RunDeleteStyleDialog(entry)) return;
+void Delete(HWND panel) {
     {
         const ReplacedValue deleting(isDeletingStyle, true);
-        const StylePair styles = StyleFromEntry(entry);
-        if (styles.type) MakeNamedChange(kTextUndoDeleteStyle, [&] { DeleteStyle(styles.type); });
-        if (styles.paragraph) MakeNamedChange(kTextUndoDeleteStyle, [&] { DeleteStyle(styles.paragraph); });
+        if (!DeleteTypeStyle(GetPopUpText(panel, kStyles))) return;
     }
     host->SendNotification(kNotifyTextStyleApplied, nullptr);
 }
@@ -181,9 +140,9 @@ bool TakeItem(HWND panel, int32_t item) {
     case kStyles:
         return ChooseEntry(panel), true;
     case kCreate:
-        return CreateTypeStyle(panel), true;
+        return Create(panel), true;
     case kDelete:
-        return DeleteTypeStyle(panel), true;
+        return Delete(panel), true;
     case kFiles:
         return LoadOrSave(panel), true;
     }

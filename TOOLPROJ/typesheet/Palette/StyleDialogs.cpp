@@ -66,14 +66,16 @@ void ShowKind(HWND dialog, const StyleOptions& options) {
     ShowItem(dialog, kTabs, options.createParagraphStyle);
 }
 
+void ShowInclusions(HWND dialog, const StyleOptions& options) {
+    for (const auto& [item, option] : kInclusions) host->SetDialogItemValue(dialog, item, options.*option);
+}
+
 void DeclareCreateStyleItems(HWND dialog, const StyleOptions& options) {
     DeclareSideButtons(dialog, kCharacter, kParagraph);
     host->AddPopUpMenuItem(dialog, kBasedOn, moduleInstance, 0, 0);
     host->AddFrameItem(dialog, kIncludeFrame);
-    for (const auto& [item, option] : kInclusions) {
-        host->AddCheckBoxItem(dialog, item);
-        host->SetDialogItemValue(dialog, item, options.*option);
-    }
+    for (const Inclusion& inclusion : kInclusions) host->AddCheckBoxItem(dialog, inclusion.item);
+    ShowInclusions(dialog, options);
     const DialogItemSpec name{.item = kName, .kind = kItemText};
     host->AddNumberItem(dialog, &name);
     host->SetDialogItemText(dialog, kName, options.name.c_str());
@@ -89,8 +91,7 @@ void InitCreateStyleDialog(HWND dialog, const StyleOptions& options) {
     GatherTypeAttributes(selection, false);
     Offer(dialog, kStroke, bool(selection.frameLineStyle));
     Offer(dialog, kInk, bool(selection.fill));
-    if (selection.fill) host->SetDialogItemValue(dialog, kInk, 0);
-    Offer(dialog, kFill, options.includeColors);
+    Offer(dialog, kFill, bool(selection.fill));
 }
 
 // As the style's record will keep it, in whole characters.
@@ -114,11 +115,22 @@ void Save(HWND dialog, StyleOptions& options) {
     host->SelectDialogItemText(dialog, kName, 0, -1);
 }
 
+// Without Ink no colour is kept, and with it at least one: it brings the fill, and goes with the last of
+// them.
+void KeepInkInStep(HWND dialog, int32_t hit, StyleOptions& options) {
+    if (hit == kInk) {
+        options.includeFill = options.includeColors;
+        options.includeFrame &= options.includeColors;
+    }
+    options.includeColors = options.includeFill || options.includeFrame;
+    ShowInclusions(dialog, options);
+}
+
 bool TakeCreateItem(HWND dialog, int32_t item, StyleOptions& options) {
     const Inclusion* const inclusion = std::ranges::find(kInclusions, item, &Inclusion::item);
     if (inclusion != std::end(kInclusions)) {
         options.*inclusion->option = host->GetDialogItemValue(dialog, item) != 0;
-        if (item == kInk) Offer(dialog, kFill, true); // Ink is offered only where there is a fill
+        if (item == kInk || item == kFill || item == kStroke) KeepInkInStep(dialog, item, options);
     } else if (item == kParagraph || item == kCharacter) {
         options.createParagraphStyle = item == kParagraph;
         options.createTypeStyle = item == kCharacter;

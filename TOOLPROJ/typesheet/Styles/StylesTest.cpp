@@ -81,6 +81,23 @@ TEST_F(Styles, ReplacingReachesDependentsAndTextsButNotWhatTheyHaveOfTheirOwn) {
     EXPECT_EQ(BaseOf("Base"), "");
 }
 
+// 0 for a style that leaves the colour of the letters alone.
+TEST_F(Styles, TakeTheColoursThatTheSelectionHasAndTheDialogShows) {
+    Select(0, 2);
+    Play("fill red\n" + Saving("Plain") + Saving("Filled", "Fill=yes") + Saving("Inked", "Ink=yes"));
+    const AttributeRef red = StyleAt(0).fill;
+    EXPECT_EQ(Named("Plain")->style.fill, AttributeRef{});
+    EXPECT_EQ(Named("Filled")->style.fill, red);
+    EXPECT_EQ(Named("Inked")->style.fill, red);
+    Play("answer 2\nmenu \"Show Text Ruler\"\nin document press 1150");
+    const AttributeRef other = StyleAt(0).fill;
+    EXPECT_NE(other, red);
+    Play(Saving("Other", "Ink=yes Fill=no") + Saving("Another", "Fill=yes"));
+    EXPECT_EQ(Named("Other")->style.fill, AttributeRef{});
+    EXPECT_EQ(Named("Another")->style.fill, other);
+    EXPECT_EQ(StyleAt(0).fill, other);
+}
+
 TEST_F(Styles, ACircularBaseIsRefusedAndTheReplacementGoesOn) {
     Select(0, 2);
     Play("in Type tab Character; Size=18\n" + Replacing("Base", "\"Based on\"=\"C  - Slanted\""));

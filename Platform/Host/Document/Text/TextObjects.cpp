@@ -1,4 +1,5 @@
 // What modules learn about the texts of objects, and what they set for whole texts.
+#include "Core/API/TextEvents.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Chains.h"
@@ -9,9 +10,13 @@
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tools/DeferredCalls.h"
+#include "Platform/Host/Ground/Tools/Listeners.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 constexpr int16_t kTextKind = 2;
@@ -79,7 +84,27 @@ static int16_t GetTextObjectInfo(ObjectRef object, TextObjectInfo* info) {
     return 1;
 }
 
+namespace {
+struct ColourNotice {
+    bool isDue = false;
+};
+
+uint8_t TellOfColours(ListenerRef, void*, uint32_t message, void*) {
+    if (message != kMsgDeferredCallDue) return 0;
+    State<ColourNotice>().isDue = false;
+    SendNotification(kNotifyTextStyleApplied, nullptr);
+    return 1;
+}
+
+// Once for all texts that are coloured together.
+void NoteColours() {
+    if (!std::exchange(State<ColourNotice>().isDue, true))
+        PostDeferredCall(NewHandler(TellOfColours), nullptr, 0, 0);
+}
+} // namespace
+
 void SetTextObjectFill(ObjectRef object, AttributeRef fill) {
+    NoteColours();
     KeepTextOfChange(object);
     ChangeText(object, [&](TextRecord& text) {
         TextStyle style{};
@@ -94,6 +119,7 @@ static void SetTextObjectTypingFill(ObjectRef object, AttributeRef fill) {
 }
 
 void SetTextPenInk(ObjectRef object, AttributeRef ink) {
+    NoteColours();
     KeepTextOfChange(object);
     ChangeText(object, [&](TextRecord& text) {
         TextStyle style{};

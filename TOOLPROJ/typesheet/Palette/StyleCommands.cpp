@@ -1,0 +1,89 @@
+#include "TOOLPROJ/typesheet/Palette/StyleCommands.h"
+
+#include "TOOLPROJ/typesheet/Attributes/Apply.h"
+#include "TOOLPROJ/typesheet/Attributes/Gather.h"
+#include "TOOLPROJ/typesheet/NamedChange.h"
+#include "TOOLPROJ/typesheet/Palette/StyleDialogs.h"
+
+namespace {
+// The palette's record has what was typed and isn't applied yet, and for the rest what the selection had when
+// it was gathered. Nobody types colours there: they are those that the selection has now, unless a style was
+// chosen that brings its own.
+TypeAttributes AttributesForStyle() {
+    TypeAttributes attributes = GetCurrentTypeAttributes();
+    if (attributes.styleChanged & kTypeSide && attributes.typeStyle) return attributes;
+    TypeAttributes selection;
+    GatherTypeAttributes(selection, false);
+    attributes.fill = selection.fill;
+    attributes.frameColor = selection.frameColor;
+    attributes.frameLineStyle = selection.frameLineStyle;
+    return attributes;
+}
+
+StyleOptions ProposedOptions(const std::string& entry, const TypeAttributes& attributes) {
+    StyleOptions options;
+    options.basedOnText = WithoutMark(entry);
+    options.name = NameInEntry(options.basedOnText);
+    options.createTypeStyle =
+        attributes.showCharacterStyle || ClassifyStyleEntry(options.basedOnText) == kTypeSide;
+    options.createParagraphStyle = !options.createTypeStyle;
+    options.includeFill = bool(attributes.frameColor);
+    options.includeFrame = bool(attributes.frameLineStyle);
+    options.includeColors = options.includeFill || options.includeFrame;
+    options.includeFontAttributes = attributes.styleValid & kTypeSide;
+    options.includeTabs = attributes.tabsSet;
+    return options;
+}
+
+// New styles are given to the selection at once. One of the name that is of the wrong kind gives way.
+void CreateAndApply(TypeAttributes attributes, StyleOptions options, StylePair existing) {
+    if (existing.type)
+        DeleteStyle(existing.type);
+    else if (existing.paragraph)
+        DeleteStyle(existing.paragraph);
+    if (options.typeBasedOn == existing.type) options.typeBasedOn = {};
+    if (options.paragraphBasedOn == existing.paragraph) options.paragraphBasedOn = {};
+    CreateStyles(attributes, options);
+    if (const TypeStyleRef style = FindTypeStyleByName(options.name)) {
+        attributes.typeStyle = style;
+        attributes.styleChanged |= kTypeSide;
+    }
+    if (const ParagraphStyleRef style = FindParagraphStyleByName(options.name)) {
+        attributes.paragraphStyle = style;
+        attributes.styleChanged |= kParagraphSide;
+    }
+    StoreCurrentTypeAttributes(attributes);
+    ApplyCurrentAttributes();
+}
+} // namespace
+
+std::optional<StyleOptions> CreateTypeStyle(const std::string& entry) {
+    const TypeAttributes attributes = AttributesForStyle();
+    const std::vector<uint8_t> tabs = typeModule.storedTabs;
+    StyleOptions options = ProposedOptions(entry, attributes);
+    const bool isConfirmed = RunCreateStyleDialog(options);
+    typeModule.storedTabs = tabs;
+    if (!isConfirmed) return {};
+
+    const StylePair existing{FindTypeStyleByName(options.name), FindParagraphStyleByName(options.name)};
+    const bool replaces =
+        (!options.createTypeStyle || existing.type) && (!options.createParagraphStyle || existing.paragraph);
+    MakeNamedChange(kTextUndoCreateStyle, [&] {
+        if (replaces)
+            ReplaceStyles(attributes, options, existing.type, existing.paragraph);
+        else
+            CreateAndApply(attributes, options, existing);
+    });
+    host->SendNotification(kNotifyTextStyleApplied, nullptr);
+    host->RefreshAfterEdit();
+    return options;
+}
+
+bool DeleteTypeStyle(std::string entry) {
+    entry = WithoutMark(entry);
+    if (!RunDeleteStyleDialog(entry)) return false;
+    const StylePair styles = StyleFromEntry(entry);
+    if (styles.type) MakeNamedChange(kTextUndoDeleteStyle, [&] { DeleteStyle(styles.type); });
+    if (styles.paragraph) MakeNamedChange(kTextUndoDeleteStyle, [&] { DeleteStyle(styles.paragraph); });
+    return true;
+}
