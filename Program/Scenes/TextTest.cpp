@@ -204,6 +204,13 @@ TEST_F(TextTool, TellsTheSpellerAndShowsItsMarks) {
     EXPECT_EQ(heard, "teh \x1c?");
 }
 
+TEST_F(TextTool, PastedLettersKeepTheirFontInAnotherDocument) {
+    Play("click 100,100\n type one\n key control+a\n menu \"Text > Font > Courier New\"\n key control+c\n"
+         "document new\n text 100,300 x\n menu \"Text > Font > Times New Roman\"\n"
+         "tool TEXT\n click 100,100\n key control+v");
+    EXPECT_EQ(ShownFace(TypingStyle(Edited()).font).face, "Courier New");
+}
+
 TEST_F(TextTool, WorksBesideTheRulers) {
     Play("menu \"View > Rulers\"");
     RECT ruler, view;

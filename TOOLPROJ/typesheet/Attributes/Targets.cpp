@@ -53,14 +53,7 @@ void SelectCharacterBefore(TextRecord& text) {
         text.selectionStart--;
 }
 
-void ApplyToCharacters(TextRecord& text, const StyleDefinition& change) {
-    if (change.characterMask == kCharKerning && text.selectionStart == text.selectionEnd &&
-        text.selectionStart > 0)
-        SelectCharacterBefore(text);
-    if (!change.paragraphMask) { // which has kept the whole text
-        const CharacterChange record{{}, change.style, {}, change.characterMask, kApplyPendingStyle, {}};
-        host->RecordTextStyleChange(&record);
-    }
+void StyleCharacters(TextRecord& text, const StyleDefinition& change) {
     const ReplacedValue flags(hostGlobals->textApplyFlags, hostGlobals->textApplyFlags | kAppliedByModule);
     if (hostGlobals->doubleByteSystem && change.characterMask & kCharFont &&
         !host->IsDoubleByteFont(change.style.font)) {
@@ -73,6 +66,17 @@ void ApplyToCharacters(TextRecord& text, const StyleDefinition& change) {
         host->SetTextStyle(change.characterMask, &change.style, 0, &text);
     }
     if (hostGlobals->doubleByteSystem) host->NormalizeDoubleByteText(&text);
+}
+
+void ApplyToCharacters(TextRecord& text, const StyleDefinition& change) {
+    if (change.characterMask == kCharKerning && text.selectionStart == text.selectionEnd &&
+        text.selectionStart > 0)
+        SelectCharacterBefore(text);
+    if (!change.paragraphMask) { // which has kept the whole text
+        const CharacterChange record{{}, change.style, {}, change.characterMask, kApplyPendingStyle, {}};
+        host->RecordTextStyleChange(&record);
+    }
+    StyleCharacters(text, change);
 }
 
 // A frame must be half as wide again as the drop capitals in it.
@@ -104,18 +108,17 @@ void ApplyToSelectedText(TextRecord& text, const StyleDefinition& change) {
     if (needsRoom) EnsureRoomForDropCap(text);
 }
 
-bool ApplyToObject(ObjectRef object, const StyleDefinition& change);
-
-void ApplyToOverflow(ObjectRef object, StyleDefinition change) {
-    TextObjectInfo info;
-    const ObjectRef overflow =
-        host->GetTextObjectInfo(object, &info) ? OverflowBehind(info.extension) : ObjectRef{};
+// The text before it has been changed, and recorded with it.
+void ApplyToOverflowBehind(TextExtension* extension, StyleDefinition change) {
     change.paragraphMask &= ~kParaDropCaps;
-    if (overflow) ApplyToObject(overflow, change);
+    if (const ObjectRef overflow = OverflowBehind(extension))
+        ChangeOverflow(overflow, [&](TextRecord& text) {
+            if (change.paragraphMask) ApplyToParagraphs(text, change);
+            if (change.characterMask) StyleCharacters(text, change);
+        });
 }
 
 void ApplyToTextObject(ObjectRef object, const StyleDefinition& change) {
-    ApplyToOverflow(object, change);
     host->InvalidateObject(object, true);
     if (host->InsertObject(object) != 0 || !EditedText()) return;
     host->SetTextSelection(0, EditedText()->length, EditedText());
@@ -124,6 +127,8 @@ void ApplyToTextObject(ObjectRef object, const StyleDefinition& change) {
     const ReplacedValue mode(hostGlobals->textDrawMode, kTextDrawShown);
     host->DrawActiveText();
     host->InvalidateObject(object, true);
+    TextObjectInfo info;
+    if (host->GetTextObjectInfo(object, &info)) ApplyToOverflowBehind(info.extension, change);
 }
 
 // To a module with texts of its own. `send` answers whether the message was taken.
@@ -196,21 +201,22 @@ ObjectRef OverflowBehind(TextExtension* extension) {
     return overflow && host->GetTextObjectInfo(overflow, &info) && info.length > 0 ? overflow : ObjectRef{};
 }
 
+void ChangeOverflow(ObjectRef overflow, const std::function<void(TextRecord&)>& change) {
+    TextRecord* const text = host->NewTextRecord({});
+    if (!text) return;
+    const OnExit dispose([&] { host->DisposeTextRecord(text); });
+    if (host->LoadTextObject(overflow, text) != overflow) return;
+    host->SetTextSelection(0, text->length, text);
+    change(*text);
+    host->DrawTextRecord(text, overflow);
+}
+
 void ApplyToEditedText(const StyleDefinition& change) {
     TextRecord& text = *EditedText();
     host->NoteTextChange(&text);
     host->PrepareFlowChange();
     ApplyToSelectedText(text, change);
-    const bool goesOn = change.characterMask && IsWholeTextSelected(text) && host->IsFlowedText(&text);
-    if (const ObjectRef overflow = goesOn ? OverflowBehind(text.extension) : ObjectRef{}) {
-        const ReplacedValue toObjects(hostGlobals->applyingToObjects, 1),
-            toFrame(hostGlobals->applyingToLinkedFrame, 1);
-        TextEditingState editing;
-        host->SaveTextEditing(&editing);
-        SetPendingStyle(change);
-        host->ApplyPendingStyleToObject(overflow, kApplyPendingStyle);
-        host->RestoreTextEditing(&editing);
-    }
+    if (IsWholeTextSelected(text) && host->IsFlowedText(&text)) ApplyToOverflowBehind(text.extension, change);
     LayOutEditedText();
 }
 

@@ -3,6 +3,8 @@
 
 #include "TOOLPROJ/typesheet/Attributes/TypeAttributes.h"
 
+#include <functional>
+
 void ApplyToEditedText(const StyleDefinition& change);
 void ApplyToSelectedObjects(const StyleDefinition& change);
 bool ApplyToEditor(const StyleDefinition& change); // of another module; false when none takes it
@@ -11,6 +13,9 @@ void ApplyToEditorOrDefaults(const StyleDefinition& change);
 // What finds no room in a chain of frames lies in a last one, which stands nowhere. Answers it when it
 // follows the frame of this extension and has letters, else 0.
 ObjectRef OverflowBehind(TextExtension* extension);
+
+// In a record of its own with all letters selected, since editing it would put it on the page.
+void ChangeOverflow(ObjectRef overflow, const std::function<void(TextRecord&)>& change);
 
 // After a change of the edited text: lays it out, keeps its selection when text flows to other frames, and
 // brings its object up to date.

@@ -134,19 +134,11 @@ TEST_F(Targets, ALinkOutlastsAttributesAndStyles) {
 struct Story : Targets {
     Story() {
         Play("tool \"Text Object\"\ndrag 100,100 260,160\ntool \"Text Object\"\ndrag 300,100 460,160\n"
-             "tool \"Text Link\"\nclick 110,105\nclick 310,105\ntool TEXT\nclick 110,105\n" +
-             MakingBody());
-        Play("type \"" + Words(28) + "\"\nkey escape\ntool ARRW\nselect none");
-    }
-
-    static std::string Words(int count) {
-        std::string words;
-        for (int i = 0; i < count; i++) words += "word" + std::to_string(i) + " ";
-        return words;
-    }
-    static std::string MakingBody() {
-        return "in Type tab Styles; press \"Character styles\"\nanswer Name=Body; press Save\n"
-               "in Type press Create; tab Character\n";
+             "tool \"Text Link\"\nclick 110,105\nclick 310,105\ntool TEXT\nclick 110,105\n"
+             "in Type tab Styles; press \"Character styles\"\nanswer Name=Body; press Save\n"
+             "in Type press Create; tab Character\n"
+             "type \"one two three four five six seven eight nine ten eleven twelve thirteen fourteen "
+             "fifteen sixteen\"\nkey escape\ntool ARRW\nselect all\nin Type Size=20; press Apply");
     }
 
     // Of all letters, also those that no frame has room for.
@@ -164,26 +156,27 @@ struct Story : Targets {
 };
 
 TEST_F(Story, AllItsLettersChangeOnceWhereverTheyMove) {
-    for (const auto& [acts, size] : {std::pair{"menu \"Text > Size > Smaller\"", 11},
-                                     {"menu \"Text > Size > Larger\"", 13},
+    ASSERT_EQ(StylesInUse().size(), 3u) << "some letters wait for room";
+    for (const auto& [acts, size] : {std::pair{"menu \"Text > Size > Smaller\"", 19},
+                                     {"menu \"Text > Size > Larger\"", 21},
                                      {"in Type Size=6; press Apply", 6},
-                                     {"in Type Size=24; press Apply", 24}}) {
-        Play("select all");
+                                     {"in Type Size=30; press Apply", 30}}) {
         PlayUndoably(acts);
         for (const TextStyle& style : StylesInUse()) EXPECT_EQ(style.size, size) << acts;
         Play("undo");
     }
-    Play("select all");
-    PlayUndoably("menu \"Tighten Fine Kerning\"");
-    for (const TextStyle& style : StylesInUse()) EXPECT_EQ(style.kerning, -kFixedOne / 4);
+    for (int steps = 1; steps <= 40; steps++) {
+        Play("menu \"Tighten Fine Kerning\"");
+        for (const TextStyle& style : StylesInUse()) ASSERT_EQ(style.kerning, -steps * kFixedOne / 4);
+    }
 }
 
 TEST_F(Story, AllItsLettersFollowTheirStyle) {
-    for (const int size : {6, 24}) {
-        Play("select all");
+    Play("in Type Style=\"C  - Body\"; press Apply");
+    for (const int size : {30, 6, 20}) {
         PlayUndoably("in Type Size=" + std::to_string(size) +
-                     "\nanswer Name=Body; press Save\nanswer press OK\nin Type tab Styles; press Create; tab "
-                     "Character");
+                     "\nanswer Name=Body; press Save\nanswer press OK\n"
+                     "in Type tab Styles; press Create; tab Character");
         for (const TextStyle& style : StylesInUse()) EXPECT_EQ(style.size, size);
     }
 }
@@ -206,6 +199,28 @@ TEST_F(Story, WhatIsTypedNextTakesTheSizeThatWasChosenAtTheCaret) {
     Play("click 320,110\nkey control+home\nin Type Size=18; press Apply\ntype x");
     EXPECT_EQ(sizeBefore(), 18);
     EXPECT_NE(hostGlobals->currentView->editedObject, frame);
+}
+
+TEST_F(Targets, AllLettersOfLinkedPathsChangeOnceWhereverTheyMove) {
+    Play("line 100,300 300,300\nline 100,400 360,400\n"
+         "text 100,100 \"A long text that needs more room than the first short line can give to it, and goes "
+         "on\"\n"
+         "select 110,106 200,300\nmenu \"Bind Text\"\nselect none\n"
+         "click 120,296\nclick 290,304\nclick 120,400\nkey escape");
+    for (const auto& [acts, size] :
+         {std::pair{"menu \"Text > Size > Larger\"", 13}, {"in Type Size=8; press Apply", 8}}) {
+        Play("select 120,296 160,396\n" + std::string(acts));
+        int texts = 0;
+        for (const ObjectRef object : Objects()) {
+            if (host->GetObjectKind(object) != kObjKindTool) continue;
+            texts++;
+            CurveTextData& text = *static_cast<CurveTextData*>(host->GetObjectData(object));
+            for (int32_t i = 0; i < text.numOfCharacters; i++)
+                EXPECT_EQ(text.Styles()[text.Characters()[i].styleIndex].style.size, size) << acts << i;
+        }
+        EXPECT_EQ(texts, 2);
+        Play("undo");
+    }
 }
 
 TEST_F(Targets, LargerTypeFlowsOnIntoTheNextFrame) {

@@ -11,12 +11,12 @@ namespace {
 // chosen that brings its own.
 TypeAttributes AttributesForStyle() {
     TypeAttributes attributes = GetCurrentTypeAttributes();
-    if (attributes.styleChanged & kTypeSide && attributes.typeStyle) return attributes;
+    const bool choosesStyle = attributes.styleChanged & kTypeSide && attributes.typeStyle;
     TypeAttributes selection;
     GatherTypeAttributes(selection, false);
-    attributes.fill = selection.fill;
-    attributes.frameColor = selection.frameColor;
-    attributes.frameLineStyle = selection.frameLineStyle;
+    for (const auto colour :
+         {&TypeAttributes::fill, &TypeAttributes::frameColor, &TypeAttributes::frameLineStyle})
+        if (!choosesStyle || !(attributes.*colour)) attributes.*colour = selection.*colour;
     return attributes;
 }
 

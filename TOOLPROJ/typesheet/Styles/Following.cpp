@@ -37,17 +37,20 @@ template <class Ref, class Change> void WalkDocumentText(const std::vector<Ref>&
     };
     host->ForEachObject(add, &texts, 0);
     std::vector<ObjectRef> changed;
-    for (size_t i = 0; i < texts.size(); i++) {
+    for (const ObjectRef object : texts) {
         const ReplacedValue applying(hostGlobals->applyingToObjects, 1); // no letters move yet
-        TextObjectInfo info;
-        if (!host->GetTextObjectInfo(texts[i], &info)) continue;
-        if (const ObjectRef overflow = OverflowBehind(info.extension)) texts.push_back(overflow);
-        if (!Uses(info, styles) || host->InsertObject(texts[i]) != 0 || !EditedText()) continue;
+        TextObjectInfo info, behind;
+        if (!host->GetTextObjectInfo(object, &info)) continue;
+        const ObjectRef overflow = OverflowBehind(info.extension);
+        const bool goesOn = overflow && host->GetTextObjectInfo(overflow, &behind) && Uses(behind, styles);
+        if (!goesOn && !Uses(info, styles)) continue;
+        if (host->InsertObject(object) != 0 || !EditedText()) continue;
         const CharacterChange record{};
         host->RecordTextStyleChange(&record);
         change(*EditedText());
         host->DrawActiveText();
-        changed.push_back(texts[i]);
+        if (goesOn) ChangeOverflow(overflow, change);
+        changed.push_back(object);
     }
     for (const ObjectRef object : changed) {
         RefreshChangedTextObject(object);

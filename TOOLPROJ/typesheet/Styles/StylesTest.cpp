@@ -86,10 +86,11 @@ TEST_F(Styles, TakeTheColoursThatTheSelectionHasAndTheDialogShows) {
     Select(0, 2);
     Play("fill red\n" + Saving("Plain") + Saving("Filled", "Fill=yes") + Saving("Inked", "Ink=yes"));
     const AttributeRef red = StyleAt(0).fill;
+    EXPECT_NE(red, hostGlobals->blackFill);
     EXPECT_EQ(Named("Plain")->style.fill, AttributeRef{});
     EXPECT_EQ(Named("Filled")->style.fill, red);
     EXPECT_EQ(Named("Inked")->style.fill, red);
-    Play("answer 2\nmenu \"Show Text Ruler\"\nin document press 1150");
+    Play("menu \"Show Text Ruler\"\nsize document 930,600\nanswer 2\nin document press 1150");
     const AttributeRef other = StyleAt(0).fill;
     EXPECT_NE(other, red);
     Play(Saving("Other", "Ink=yes Fill=no") + Saving("Another", "Fill=yes"));

@@ -47,8 +47,9 @@ void DeleteSelectedText(TextRecord* text) {
     // What follows keeps its paragraph's format, which one of the characters may have carried. What is left
     // of two paragraphs has the format of the first, unless nothing else is left of that.
     const int32_t start = text->selectionStart, end = text->selectionEnd, removed = end - start;
-    const bool removesParagraphs =
-        BeginsParagraph(*text, start) && end < text->length && ParagraphEnd(CharactersOf(*text), start) < end;
+    const bool removesParagraphs = BeginsParagraph(*text, start) &&
+                                   ParagraphEnd(CharactersOf(*text), start) < end &&
+                                   (end < text->length || BeginsParagraph(*text, end));
     const int32_t next = removesParagraphs ? end : ParagraphEnd(CharactersOf(*text), end) + 1;
     const TextRuns runs = ReadRuns(*text);
     const int16_t format = next <= text->length ? FormatInForce(*text, runs, next) : int16_t(0);
