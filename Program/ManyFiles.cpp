@@ -1,14 +1,10 @@
 #include "Program/ManyFiles.h"
 
 #include "Platform/Host/Ground/Preferences/Preferences.h"
+#include "Program/Workers.h"
 
-#include <cerrno>
-#include <cstdio>
-#include <cstring>
 #include <filesystem>
 #include <map>
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -43,22 +39,6 @@ std::vector<FileJob> JobsFor(const Words& inputs, const std::string& folder) {
     }
     return jobs;
 }
-
-// In the new process it returns, so that the program goes on there as if this were its only file. Here it
-// waits.
-bool IsWorker(bool& hasFailed) {
-    std::fflush(nullptr);
-    const pid_t worker = fork();
-    if (worker < 0)
-        throw Failure(std::string("The program can't start its work: ") + std::strerror(errno) + ".");
-    if (worker == 0) return true;
-    const StopsToo stops(worker);
-    int status = 0;
-    while (waitpid(worker, &status, 0) < 0 && errno == EINTR) {
-    }
-    hasFailed = status != 0;
-    return false;
-}
 } // namespace
 
 void DoEach(const Words& files, const std::function<void(const FileJob& job)>& work) {
@@ -71,21 +51,21 @@ void DoEach(const Words& files, const std::function<void(const FileJob& job)>& w
         CheckTarget(target);
         return work({inputs[0], target});
     }
-    const std::vector<FileJob> jobs = JobsFor(inputs, target);
+    static std::vector<FileJob> jobs; // not freed at the end: each process would copy its pages for that
+    jobs = JobsFor(inputs, target);
     std::error_code error;
     const bool isNew = fs::create_directories(target, error);
     if (error) throw Failure("The folder " + target + " can't be made: " + error.message() + ".");
     for (const FileJob& job : jobs) CheckTarget(job.target);
     if (jobs.size() == 1) return work(jobs[0]);
 
-    bool haveAllSucceeded = true;
+    Workers workers;
     for (const FileJob& job : jobs) {
+        workers.AwaitRoom();
         if (IsStopAsked()) break;
-        bool hasFailed = false;
-        if (IsWorker(hasFailed)) return work(job);
-        if (hasFailed) std::fprintf(stderr, "%s is left out.\n", job.input.c_str());
-        haveAllSucceeded = haveAllSucceeded && !hasFailed;
+        if (workers.Begin(job.input)) return work(job);
     }
+    const bool haveAllSucceeded = workers.AwaitAll();
     // What a file changed is written by its process, and the settings were for those.
     LeavePreferencesAlone();
     GiveSettings({});

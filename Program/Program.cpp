@@ -11,7 +11,7 @@
 
 namespace {
 std::atomic<int> stoppedBy; // a signal
-std::atomic<int> worker;    // a process
+std::atomic<bool> isAwaitingOthers;
 std::atomic_flag isEnding;
 std::string targetKind;
 } // namespace
@@ -35,10 +35,9 @@ void StopProgram(int signal) {
     if (!IsStopAsked()) {
         stoppedBy = signal;
         AskToStop();
-        if (worker) kill(worker, signal);
         alarm(kPatience);
     } else if (signal == SIGALRM) {
-        if (worker || Replacing::IsGoingOn()) return void(alarm(kPatience));
+        if (isAwaitingOthers || Replacing::IsGoingOn()) return void(alarm(kPatience));
         if (isEnding.test_and_set()) return; // on another thread
 
         // In place of the progress, if any shows.
@@ -63,11 +62,6 @@ int StatusOfFailure() {
     return stoppedBy ? kStatusOfSignals + stoppedBy : 1;
 }
 
-StopsToo::StopsToo(int process) {
-    worker = process;
-    if (stoppedBy) kill(process, stoppedBy);
-}
-
-StopsToo::~StopsToo() {
-    worker = 0;
+void SetAwaitingOthers(bool isAwaiting) {
+    isAwaitingOthers = isAwaiting;
 }

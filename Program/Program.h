@@ -83,11 +83,5 @@ bool IsStopAsked();
 void StopProgram(int signal);
 int StatusOfFailure(); // tells a shell whether a signal stopped the program
 
-// While this lives, a process that works for this one is stopped with it.
-class StopsToo {
-public:
-    explicit StopsToo(int process);
-    ~StopsToo();
-    StopsToo(const StopsToo&) = delete;
-    StopsToo& operator=(const StopsToo&) = delete;
-};
+// A program that is stopped doesn't end while it awaits processes that work for it.
+void SetAwaitingOthers(bool isAwaiting);

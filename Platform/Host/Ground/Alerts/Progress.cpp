@@ -23,9 +23,10 @@ struct Progress {
 };
 
 std::atomic<bool> stopWasAsked;
+const bool isSeen = isatty(STDERR_FILENO); // as the program begins: others may pass on what it says later
 
 void Draw(Progress& progress) {
-    if (!progress.open || !isatty(STDERR_FILENO)) return;
+    if (!progress.open || !isSeen) return;
     const double part = progress.total > 0 ? std::clamp(progress.done / progress.total, 0.0, 1.0) : 0;
     const int percent = int(100 * part);
     if (percent == progress.percentShown) return;

@@ -10,6 +10,7 @@
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
+#include <deque>
 #include <map>
 #include <utility>
 #include <vector>
@@ -21,7 +22,7 @@ struct Change {
     DocumentRef document; // 0 until something is recorded, when it began without one
     std::string undoText, redoText;
     std::vector<std::unique_ptr<UndoRecord>> records;
-    size_t size = 0; // bytes, once it is closed
+    size_t begin = 0, end = 0; // in bytes, as if all done changes lay one behind the other
 
     // The newest goes first, as it may rest on what the older ones hold.
     Change() = default;
@@ -32,7 +33,8 @@ struct Change {
         undoText = std::move(other.undoText);
         redoText = std::move(other.redoText);
         records = std::exchange(other.records, {});
-        size = other.size;
+        begin = other.begin;
+        end = other.end;
         return *this;
     }
     ~Change() { Drop(); }
@@ -49,8 +51,8 @@ struct Change {
 };
 
 struct History {
-    std::vector<Change> done;
-    std::vector<Change> undone;
+    std::deque<Change> done;
+    std::deque<Change> undone;
     bool lastIsWaiting = false; // the change closed last can still be taken back
     bool isHalfway = false;
 
@@ -70,14 +72,12 @@ struct UndoList {
 };
 
 // The oldest changes go when all together keep too much memory, but never the last one.
-void ForgetOldest(std::vector<Change>& done) {
+void AddNewest(std::deque<Change>& done, Change change) {
     constexpr size_t kMostBytes = size_t(1) << 30;
-    auto oldest = done.end() - 1;
-    oldest->size = 0;
-    for (const auto& record : oldest->records) oldest->size += record->Size();
-    size_t bytes = oldest->size;
-    while (oldest != done.begin() && bytes + std::prev(oldest)->size <= kMostBytes) bytes += (--oldest)->size;
-    done.erase(done.begin(), oldest);
+    change.begin = change.end = done.empty() ? 0 : done.back().end;
+    for (const auto& record : change.records) change.end += record->Size();
+    done.push_back(std::move(change));
+    while (done.size() > 1 && done.back().end - done.front().begin > kMostBytes) done.pop_front();
 }
 
 DocumentRef Current() {
@@ -141,9 +141,8 @@ Status EndUndoableChange(Status status) {
     }
     History& history = HistoryOf(change.document);
     history.undone.clear();
-    history.done.push_back(std::move(change));
+    AddNewest(history.done, std::move(change));
     history.lastIsWaiting = true;
-    ForgetOldest(history.done);
     return status;
 }
 
@@ -171,14 +170,14 @@ EditStamp GetEditStamp() {
     return {{State<UndoList>().recorded, State<UndoList>().ran}};
 }
 
-static void MoveLast(std::vector<Change>& from, std::vector<Change>& to, void (Change::*work)()) {
+static void MoveLast(std::deque<Change>& from, std::deque<Change>& to, void (Change::*work)()) {
     Change change = std::move(from.back());
     from.pop_back();
     Run(change, work);
     to.push_back(std::move(change));
 }
 
-static bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Change::*work)(),
+static bool Move(std::deque<Change>& from, std::deque<Change>& to, void (Change::*work)(),
                  void (Change::*takeBack)()) {
     UndoList& list = State<UndoList>();
     if (!list.open.empty() || list.isRunning || from.empty()) return false;
@@ -197,7 +196,7 @@ static bool Move(std::vector<Change>& from, std::vector<Change>& to, void (Chang
 }
 
 // Some changes have no name.
-static std::string TextOfLast(const std::vector<Change>& changes, std::string Change::*text,
+static std::string TextOfLast(const std::deque<Change>& changes, std::string Change::*text,
                               const char* nameless) {
     if (changes.empty()) return {};
     return changes.back().*text != "" ? changes.back().*text : nameless;
