@@ -6,6 +6,7 @@
 #include <sstream>
 
 namespace fs = std::filesystem;
+using testing::ContainsRegex;
 using testing::HasSubstr;
 
 namespace {
@@ -142,11 +143,12 @@ TEST_F(Program, PicturesOfPhotoshopFilesShowNoPaths) {
 TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
     ASSERT_EQ(std::system(("gm convert $PHOTO -resize 30x20! " + folder + "/a.bmp").c_str()), 0);
     fs::copy(folder + "/a.bmp", folder + "/b.bmp");
-    std::ofstream(folder + "/c.bmp") << "junk";
+    for (const char* name : {"/c.bmp", "/d.bmp"}) std::ofstream(folder + name) << "junk";
     const Outcome outcome =
-        Run("filter Invert @/a.bmp @/c.bmp @/b.bmp @/out --to png", "mkdir -p " + folder + "/out; ");
+        Run("filter Invert @/a.bmp @/c.bmp @/b.bmp @/d.bmp @/out --to png", "mkdir -p " + folder + "/out; ");
     EXPECT_EQ(outcome.status, 1);
-    EXPECT_THAT(outcome.output, HasSubstr("c.bmp is left out."));
+    EXPECT_THAT(outcome.output, ContainsRegex("^[^\n]*\n[^\n]*/c.bmp is left out.\n"
+                                              "[^\n]*\n[^\n]*/d.bmp is left out.\n$"));
     EXPECT_EQ(Run("filter Invert @/a.bmp @/alone.png").output, "");
     EXPECT_TRUE(Content("out/a.png") == Content("alone.png"));
     EXPECT_TRUE(Content("out/b.png") == Content("alone.png"));

@@ -52,8 +52,22 @@ void ResizePages(Document& document, Fixed width, Fixed height) {
     TellFollowers(&Follower::PagesResized, document);
 }
 
+static double SizeOf(const FixedRect& area) {
+    return (double(area.right) - double(area.left)) * (double(area.bottom) - double(area.top));
+}
+
+// Areas that lie far from each other stay apart, so that nothing between them is redrawn.
 void MarkForRedraw(Document& document, const FixedRect& area) {
-    document.dirtyArea = document.dirtyArea ? Union(*document.dirtyArea, area) : area;
+    constexpr size_t kMostAreas = 4;
+    std::vector<FixedRect>& dirty = document.dirtyAreas;
+    const auto growth = [&](const FixedRect& other) {
+        return SizeOf(Union(other, area)) - SizeOf(other) - SizeOf(area);
+    };
+    const auto nearest = std::ranges::min_element(dirty, {}, growth);
+    if (nearest != dirty.end() && (growth(*nearest) <= 0 || dirty.size() == kMostAreas))
+        *nearest = Union(*nearest, area);
+    else
+        dirty.push_back(area);
 }
 
 Page* FindPage(PageRef reference) {

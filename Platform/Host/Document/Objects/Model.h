@@ -170,7 +170,7 @@ struct Document {
     bool isModified = false;
     bool notesChanges = true;                   // see ExchangeDocumentFlag
     int32_t updates = 1;                        // 0 while nothing is redrawn
-    std::optional<FixedRect> dirtyArea;         // to be redrawn; whoever redraws it empties this
+    std::vector<FixedRect> dirtyAreas;          // to be redrawn; whoever redraws them empties this
     std::optional<Matrix> axes;                 // the drawing axes when they are turned or scaled
     std::vector<std::unique_ptr<Page>> pages;   // shared ones after the ordinary ones
     std::vector<std::unique_ptr<Layer>> layers; // by number

@@ -337,17 +337,20 @@ void CloseDocumentWindow(Document& document) {
 
 void UpdateDocumentWindow(Document& document) {
     if (!document.updates || State<Painting>().isOn) return;
-    const std::optional<FixedRect> area = std::exchange(document.dirtyArea, std::nullopt);
+    const std::vector<FixedRect> areas = std::exchange(document.dirtyAreas, {});
     if (!document.window) return;
-    if (area) {
-        const Switched switched(document);
+    for (const FixedRect& area : areas) {
         ShortRect pixels;
-        DocumentToPixelRect(&*area, &pixels);
+        {
+            const Switched switched(document);
+            DocumentToPixelRect(&area, &pixels);
+        }
         const RECT dirty{pixels.left - kHandleReach, pixels.top - kHandleReach, pixels.right + kHandleReach,
                          pixels.bottom + kHandleReach};
         InvalidateRect(DrawingView(document), &dirty, false);
+        UpdateWindow(DrawingView(document));
     }
-    UpdateWindow(DrawingView(document));
+    UpdateWindow(DrawingView(document)); // what else needs it
 }
 
 void BuildWindows(HostProcs& procs) {
