@@ -1,4 +1,4 @@
-#include "Platform/Imaging/LowGifFrames.h"
+#include "Platform/Imaging/GifFrames.h"
 #include "Platform/Imaging/Magick.h"
 
 #include <algorithm>
@@ -35,7 +35,8 @@ LONG PixelsPerMeter(double resolution, ResolutionType units) {
 
 class MagickPicture : public PictureSource {
 public:
-    MagickPicture(OwnedImage read, bool isOutOfOrder) : image(std::move(read)), isOutOfOrder(isOutOfOrder) {
+    explicit MagickPicture(OwnedImage read, bool isOutOfOrder = false)
+        : image(std::move(read)), isOutOfOrder(isOutOfOrder) {
         SetSize(int64_t(image->columns), int64_t(image->rows));
         header.biXPelsPerMeter = PixelsPerMeter(image->x_resolution, image->units);
         header.biYPelsPerMeter = PixelsPerMeter(image->y_resolution, image->units);
@@ -135,7 +136,7 @@ private:
     }
 
     OwnedImage image;
-    const bool isOutOfOrder; // see LowGifFrames
+    const bool isOutOfOrder; // see GifFrames
     MagickErrors errors;
     std::vector<uint8_t> row, opacity;
     bool isGreyRamp = false;
@@ -159,25 +160,21 @@ public:
 
 using Reader = Image* (*)(const ImageInfo*, const void*, size_t, ExceptionInfo*);
 
-static LowGifFrames FindLowGifFrames(FileBytes bytes, std::string_view magickName) {
-    return LowGifFrames(magickName == "GIF" ? bytes : FileBytes());
-}
-
-// One page, or all with page 0. GraphicsMagick gives what it could read of a damaged file, with a warning.
-static OwnedImage Read(Reader read, FileBytes bytes, const char* magickName, int32_t page) {
-    const OwnedInfo info = NewImageInfo(magickName);
-    if (page > 0) {
-        info->subimage = (unsigned long)(page - 1);
-        info->subrange = 1;
-    }
-    const LowGifFrames low = FindLowGifFrames(bytes, magickName);
-    if (!low.changedFile.empty()) bytes = low.changedFile;
+// GraphicsMagick gives what it could read of a damaged file, with a warning.
+static OwnedImage Read(Reader read, FileBytes bytes, const char* magickName, const ImageInfo& info) {
     const PixelLimit limit(bytes.size(), magickName);
     MagickErrors errors;
-    OwnedImage image(read(info.get(), bytes.data(), bytes.size(), errors));
+    OwnedImage image(read(&info, bytes.data(), bytes.size(), errors));
     if (!image || errors.AreOf(CorruptImageWarning) || errors.AreOf(CorruptImageError))
         errors.Throw(kImagingDamaged);
     return image;
+}
+
+static OwnedImage ReadPage(Reader read, FileBytes bytes, const char* magickName, int32_t page) {
+    const OwnedInfo info = NewImageInfo(magickName);
+    info->subimage = (unsigned long)(page - 1);
+    info->subrange = 1;
+    return Read(read, bytes, magickName, *info);
 }
 
 static int OrientationOf(const Image& image, FileBytes bytes, std::string_view magickName) {
@@ -188,16 +185,21 @@ static int OrientationOf(const Image& image, FileBytes bytes, std::string_view m
 }
 
 std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magickName, int32_t page) {
-    OwnedImage image = Read(MAGICK(BlobToImage), bytes, magickName, page);
+    OwnedImage image = ReadPage(MAGICK(BlobToImage), bytes, magickName, page);
     const int orientation = OrientationOf(*image, bytes, magickName);
-    auto picture = std::make_unique<MagickPicture>(
-        std::move(image), FindLowGifFrames(bytes, magickName).outOfOrder.contains(page));
+    auto picture = std::make_unique<MagickPicture>(std::move(image));
     picture->orientation = orientation;
     return picture;
 }
 
+std::unique_ptr<PictureSource> ReadGif(FileBytes bytes, int32_t frame) {
+    const GifFrames::Single single = GifFrames(bytes).Frame(frame);
+    return std::make_unique<MagickPicture>(ReadPage(MAGICK(BlobToImage), single.file, "GIF", 1),
+                                           single.isOutOfOrder);
+}
+
 BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, int32_t page) {
-    const OwnedImage image = Read(MAGICK(PingBlob), bytes, magickName, page);
+    const OwnedImage image = ReadPage(MAGICK(PingBlob), bytes, magickName, page);
     BITMAPINFOHEADER header{};
     header.biSize = sizeof header;
     header.biWidth = LONG(image->columns);
@@ -208,5 +210,6 @@ BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, i
 }
 
 int32_t CountPagesWithMagick(FileBytes bytes, const char* magickName) {
-    return int32_t(MAGICK(GetImageListLength)(Read(MAGICK(PingBlob), bytes, magickName, 0).get()));
+    const OwnedInfo info = NewImageInfo(magickName);
+    return int32_t(MAGICK(GetImageListLength)(Read(MAGICK(PingBlob), bytes, magickName, *info).get()));
 }

@@ -40,6 +40,7 @@ std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magic
 // Its upright size alone, without reading the pixels.
 BITMAPINFOHEADER ReadHeaderWithMagick(FileBytes bytes, const char* magickName, int32_t page);
 int32_t CountPagesWithMagick(FileBytes bytes, const char* magickName);
+std::unique_ptr<PictureSource> ReadGif(FileBytes bytes, int32_t frame);
 std::unique_ptr<PictureSource> ReadJpeg(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadPng(FileBytes bytes);
 // These answer null for rare kinds, which GraphicsMagick reads.

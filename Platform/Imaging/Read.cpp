@@ -1,5 +1,5 @@
+#include "Platform/Imaging/GifFrames.h"
 #include "Platform/Imaging/Guard.h"
-#include "Platform/Imaging/LowGifFrames.h"
 
 #include <algorithm>
 #include <sys/mman.h>
@@ -81,6 +81,8 @@ int32_t ReadFileInfo(int32_t file, int32_t offset, int32_t image, int32_t* forma
         if (!header) return;
         if (const auto picture = Upright(ReadWithOwnCodec(mapped.bytes, *format, image)))
             *header = picture->header;
+        else if (*format == kImagingGif)
+            *header = ReadHeaderWithMagick(GifFrames(mapped.bytes).Frame(image).file, "GIF", 1);
         else
             *header = ReadHeaderWithMagick(mapped.bytes, MagickNameOf(*format), image);
     });
@@ -98,7 +100,7 @@ int32_t CountFilePages(int32_t file, int32_t, int32_t* count) {
         else if (format == kImagingIcon)
             *count = CountIcons(mapped.bytes);
         else if (format == kImagingGif) // GraphicsMagick would decode them all
-            *count = std::max(LowGifFrames(mapped.bytes).count, 1);
+            *count = std::max(GifFrames(mapped.bytes).Count(), 1);
         else if (const char* name = MagickNameOf(format))
             *count = CountPagesWithMagick(mapped.bytes, name);
     });
@@ -110,7 +112,9 @@ int32_t ReadImageWithCallbacks(int32_t file, int32_t offset, int32_t image, int3
         const MappedFile mapped(file, offset);
         const int32_t format = FormatOf(mapped.bytes);
         std::unique_ptr<PictureSource> picture = ReadWithOwnCodec(mapped.bytes, format, image);
-        if (!picture) picture = ReadWithMagick(mapped.bytes, MagickNameOf(format), image);
+        if (!picture)
+            picture = format == kImagingGif ? ReadGif(mapped.bytes, image)
+                                            : ReadWithMagick(mapped.bytes, MagickNameOf(format), image);
         picture = Upright(std::move(picture));
         const auto* colors = reinterpret_cast<const uint8_t*>(picture->colors);
         if (const int32_t status = takeHeader(context, &picture->header, colors)) throw ImagingError{status};

@@ -76,10 +76,14 @@ TEST_F(Commands, JpegPicturesCanStayInTheirFiles) {
 }
 
 TEST_F(Commands, OfSeveralImagesTheUserTakesSome) {
-    const std::string one = Picture("one.png"), many = Path("many.gif");
-    OutputOf("gm convert " + one + ' ' + one + ' ' + one + ' ' + one + ' ' + one + ' ' + many);
+    const std::string many = Path("many.gif");
+    OutputOf("gm convert -size 10x9 xc:red -size 20x9 xc:lime -size 30x9 xc:blue -size 40x9 xc:cyan " + many);
     Answering({"To=3 From=2"}, [&] { Acquire(kAcquireGif, {many}); });
-    EXPECT_EQ(host->CountMembers(kSelection), 2);
+    ASSERT_EQ(host->CountMembers(kSelection), 2);
+    for (const int32_t i : {0, 1}) {
+        const FixedRect bounds = BoundsOfSelected(i);
+        EXPECT_EQ(bounds.right - bounds.left, (20 + 10 * i) * kFixedOne);
+    }
     Answering({"To=2 From=4"}, [&] { Acquire(kAcquireGif, {many}); }); // the first one gives way
     EXPECT_EQ(host->CountMembers(kSelection), 1);
     // What was placed before stays.

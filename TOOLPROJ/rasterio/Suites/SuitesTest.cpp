@@ -115,8 +115,9 @@ struct GifImages : Pictures {
         OutputOf("cd " + Folder() +
                  " && gm convert -size 8x6 xc:red -fill lime -draw 'point 0,0' -fill blue -draw 'point 1,0' "
                  "one.gif && "
+                 "gm convert -size 5x4 xc:navy last.gif && "
                  "gifsicle -l -c remark -d10 one.gif -d50 -Dbackground -p3,2 -i -t '#00ff00' one.gif "
-                 "--no-transparent --no-interlace -d0 -Dprevious one.gif -o three.gif");
+                 "--no-transparent --no-interlace -d0 -Dprevious last.gif -o three.gif");
     }
     Status Read(const std::string& name, const GifReadRequest& request) {
         return suite.ReadGifImage(FileSpecOf(Path(name)), &request, &image);
@@ -152,6 +153,9 @@ TEST_F(GifImages, FramesOfAnotherProgramAreRead) {
     EXPECT_THAT((std::array{redAndBlue(0), redAndBlue(1), redAndBlue(2)}),
                 testing::ElementsAre(std::pair(255, 255), std::pair(0, 255), std::pair(255, 0)));
     EXPECT_EQ(Frame(2).controlFlags, kFrameRestoresPrevious);
+    const ImageRef last = Frame(2).image;
+    EXPECT_EQ(last->width, 5);
+    EXPECT_EQ(last->palette[512 + SamplesOf(last, 1)[0]], 128);
 
     GifFrame other = Frame(2);
     EXPECT_EQ(suite.GetGifFrame(image, 3, &other), -1);
@@ -180,7 +184,7 @@ TEST_F(GifImages, FramesBecomeRecordingsAndObjects) {
     ASSERT_EQ(count, 1);
     FixedRect bounds;
     host->GetObjectPlacedBounds(drawn, &bounds);
-    EXPECT_EQ(bounds.right, 8 * kFixedOne);
+    EXPECT_EQ(bounds.right, 5 * kFixedOne);
     host->DisposeObject(drawn);
     suite.DisposeGifImage(image, true);
     for (const auto& [disposesObjects, left] : {std::pair(true, 0), {false, 3}}) {
