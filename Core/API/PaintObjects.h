@@ -6,6 +6,10 @@
 struct FileSpec;
 struct RenderRequest;
 
+// Bits of RenderRequest.renderFlag.
+constexpr int32_t kRenderWithoutPaper = 0x40; // what is transparent stays so
+constexpr int32_t kRenderWithClipPath = 0x80; // for ShowsOwnPixels: a clip path is written beside the pixels
+
 // "KTR ZV Paint Object Suite", version 1.
 struct PaintObjectSuite {
     // The image belongs to the object from here on, unless it fails.

@@ -207,6 +207,17 @@ TEST_F(PsdTest, PathsLieOverTheLayersThatAreSeen) {
     EXPECT_LT(Grey(25, 50), 100);
 }
 
+TEST_F(PsdTest, ATurnedPictureIsWrittenAsItLies) {
+    File file;
+    file.merged = Short(0);
+    for (int row = 0; row < 100; ++row) file.merged += std::string(100, char(row));
+    Play("open " + Save(file.Bytes()) + "\nselect all\nanswer 90\nmenu Turn...\nanswer " +
+         Written("out.psd") + "\nmenu \"Export Image > Photoshop\"\nopen " + Written("out.psd"));
+    EXPECT_EQ(Grey(20, 50), 20);
+    EXPECT_EQ(Grey(20, 90), 20);
+    EXPECT_EQ(Grey(80, 50), 80);
+}
+
 TEST_F(PsdTest, PathsFitAPictureThatEndsBetweenTwoPoints) {
     File file; // 28.8 points wide
     const std::string resolution = Long(250 << 16) + Short(1) + Short(1);

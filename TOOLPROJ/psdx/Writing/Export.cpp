@@ -124,13 +124,24 @@ Status ExportToFile(const ExportScript& script) {
     return failure.status;
 }
 
+// A turned or faded picture is written as it is drawn; one that is merely clipped keeps its pixels, with the
+// path beside them.
 void ExportSelectedImage() {
     Attempt([] {
         const ObjectRef exportObject = host->GetMember(kSelection, 0);
         WriteWorkRecord work = PictureOf(exportObject);
         if (!work.image) return;
-        work.pathObject = host->GetClipPathObject(exportObject);
-        host->GetObjectLocalBounds(exportObject, &work.rectangle); // so does its clip path
+        RenderRequest wanted = RequestFor(kRenderSelection, nullptr);
+        wanted.renderFlag |= kRenderWithoutPaper | kRenderWithClipPath;
+        OwnedImage rendered;
+        if (NeededSuite<PaintObjectSuite>(kPaintObjectSuiteName)->ShowsOwnPixels(exportObject, &wanted)) {
+            work.pathObject = host->GetClipPathObject(exportObject);
+            host->GetObjectLocalBounds(exportObject, &work.rectangle); // so does its clip path
+        } else {
+            wanted.renderFlag &= ~kRenderWithClipPath;
+            rendered = Render(wanted, 1);
+            work = {RefOf(rendered)};
+        }
         WritePhotoshopImage(work, {});
     });
 }

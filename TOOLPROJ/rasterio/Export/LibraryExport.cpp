@@ -77,10 +77,6 @@ Status WriteRows(const ExportRequest& request, int32_t file, int32_t replaces, i
     return context.failure ? context.failure : status;
 }
 
-bool KeepsInks(const ExportRequest& request) {
-    return request.image->mode == kCmykMode && request.libraryFormat == kImagingTiff;
-}
-
 // At the file's position when it is appended to.
 Status WritePicture(const ExportRequest& request, HostFile* file, int32_t option) {
     if (KeepsInks(request)) return WriteCmykTiff(request, file);
@@ -117,6 +113,6 @@ bool AcceptsRgb(const ExportRequest& request) {
 Status ExportFormatEntry(ExportRequest& request) {
     if (!AcceptsRgb(request)) return kUserCanceled;
     int32_t option = 0;
-    if (!KeepsInks(request) && !ChooseExportOptions(request, option)) return kUserCanceled;
+    if (!ChooseExportOptions(request, option)) return kUserCanceled;
     return request.kind == ExportKind::Append ? AppendToFile(request, option) : WriteNewFile(request, option);
 }

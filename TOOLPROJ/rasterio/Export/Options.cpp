@@ -2,9 +2,11 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Imaging/Imaging.h"
+#include "TOOLPROJ/rasterio/Import/Import.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <strings.h>
 
 namespace {
@@ -30,8 +32,16 @@ int32_t ScriptedOption(const ExportRequest& request) {
     host->DescribeOption("compres", "None, RLE, LZW, Huffman, Group 3, Group 4", "None");
     char value[32];
     if (!host->GetOptionValue("compres", ScriptOptionsOf(request, "tif"), value, sizeof value)) return 0;
-    for (const auto& [name, option, isForBits] : kCompressions)
-        if (strcasecmp(value, name) == 0 && (!isForBits || request.image->mode == kBitmapMode)) return option;
+    const auto* const chosen = std::ranges::find_if(
+        kCompressions, [&](const auto& each) { return strcasecmp(value, each.name) == 0; });
+    if (chosen == std::end(kCompressions)) return 0;
+    const int32_t unsuited = KeepsInks(request) && chosen->option != kTiffPlain        ? 238
+                             : chosen->isForBits && request.image->mode != kBitmapMode ? 237
+                                                                                       : 0;
+    if (unsuited == 0) return chosen->option;
+    char text[256];
+    std::snprintf(text, sizeof text, LoadResString(unsuited), chosen->name);
+    host->ShowNotice(text, LoadResString(5010));
     return 0;
 }
 
@@ -46,12 +56,22 @@ int32_t HostOption() {
 }
 } // namespace
 
+bool KeepsInks(const ExportRequest& request) {
+    return request.image->mode == kCmykMode && request.libraryFormat == kImagingTiff;
+}
+
 bool ChooseExportOptions(const ExportRequest& request, int32_t& option) {
     const ExportFormatRow& row = *ExportRow(request.formatIndex);
     option = ScriptedOption(request);
-    if (option != 0) return true;
+    if (option != 0 || KeepsInks(request)) return true;
     const bool asks = request.kind != ExportKind::Script && request.kind != ExportKind::ForModule;
     if (row.optionsProc && asks) return row.optionsProc(request.image->mode, option);
     option = HostOption();
     return true;
+}
+
+int32_t ChosenWidth(const ExportRequest& request) {
+    char value[32];
+    const bool isChosen = host->GetOptionValue("width", ScriptOptionsOf(request, "gif"), value, sizeof value);
+    return isChosen ? std::clamp(std::atoi(value), 0, kMostImageSide) : 0;
 }

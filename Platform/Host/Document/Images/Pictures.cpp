@@ -58,10 +58,25 @@ Pictures PicturesIn(const Document& document) {
         for (const Object& object : layer->objects) Add(object, pictures);
     return pictures;
 }
+
+Pictures PicturesAmong(const std::vector<const Object*>& objects) {
+    Pictures pictures;
+    for (const Object* object : objects) Add(*object, pictures);
+    return pictures;
+}
 } // namespace
 
 double FinestResolutionIn(const Document& document) {
     return PicturesIn(document).resolution;
+}
+
+double FinestResolutionOf(const std::vector<const Object*>& objects) {
+    return PicturesAmong(objects).resolution;
+}
+
+bool ArePictures(const std::vector<const Object*>& objects) {
+    const Pictures pictures = PicturesAmong(objects);
+    return pictures.areAlone && pictures.resolution > 0;
 }
 
 void NotePictures(Document& document) {

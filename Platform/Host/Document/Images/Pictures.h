@@ -11,5 +11,9 @@ void NotePictures(Document& document);
 // Pixels an inch of the finest picture in any document; 0 without one.
 double FinestResolutionIn(const Document& document);
 
+// The same of some objects, and whether they are pictures and nothing else.
+double FinestResolutionOf(const std::vector<const Object*>& objects);
+bool ArePictures(const std::vector<const Object*>& objects);
+
 // Pixels an inch, those of the finest picture; 0 for all other documents.
 double PictureResolutionOf(const Document& document);

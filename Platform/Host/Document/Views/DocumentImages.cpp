@@ -1,4 +1,5 @@
 // Pages and objects as raster images of their own, for exports.
+#include "Core/API/PaintObjects.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/Pictures.h"
@@ -6,6 +7,7 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -17,12 +19,6 @@
 #include <utility>
 
 namespace {
-
-FixedRect Around(const std::vector<const Object*>& objects) {
-    FixedRect area = DrawnBounds(*objects[0]);
-    for (const Object* object : objects) area = Union(area, DrawnBounds(*object));
-    return area;
-}
 
 // The objects that a request names, in drawing order.
 std::vector<const Object*> ObjectsOf(const RenderRequest& request, const Document& document) {
@@ -48,14 +44,29 @@ bool HasPaper(const RenderRequest& request, const Document& document) {
                                                      !(request.renderFlag & kRenderWithoutPaper));
 }
 
-double DotsPerInch(const FixedRect& area, const std::vector<const Object*>& objects) {
-    const bool isDrawing = std::ranges::none_of(
-        objects, [](const Object* object) { return bool(PaintImageOf(object->reference)); });
-    return std::min(WantedResolution(*CurrentDocument()),
-                    MostDotsPerInch(area, isDrawing && !State<RenderDefaults>().isExact));
+// For an area of the page with some objects.
+double DotsPerInch(const FixedRect& area, int16_t scope, const std::vector<const Object*>& objects) {
+    const bool isExact = State<RenderDefaults>().isExact;
+    const double finest = FinestResolutionOf(objects);
+    // Pictures that are all there is keep their pixels, wherever they lie.
+    const bool isOwn = scope != kRenderPage && !isExact && ArePictures(objects);
+    return std::min(isOwn ? finest : WantedResolution(*CurrentDocument(), area),
+                    MostDotsPerInch(area, finest == 0 && !isExact));
 }
 
-// Upright, and neither faded nor clipped. What its own pixels or its mask let through is no matter here.
+FixedRect AreaOf(const RenderRequest& request, const std::vector<const Object*>& objects) {
+    if (request.scope == kRenderPage) return PageArea(*CurrentDocument()->currentPage);
+    FixedRect placed = PlacedBounds(*objects[0]);
+    for (const Object* object : objects) placed = Union(placed, PlacedBounds(*object));
+    const double scale = DotsPerInch(placed, request.scope, objects) / 72;
+    std::optional<FixedRect> area;
+    for (const Object* object : objects)
+        if (const std::optional<FixedRect> painted = PaintedBounds(*object, scale))
+            area = area ? Union(*area, *painted) : painted;
+    return area.value_or(placed);
+}
+
+// Upright and not faded. What its own pixels, its mask or a clip path let through is no matter here.
 bool IsPlainPicture(const Object& object) {
     const PaintContents* contents = PaintContentsOf(object.reference);
     if (!contents || !contents->image || !IsDrawn(object) || object.document->axes) return false;
@@ -66,7 +77,11 @@ bool IsPlainPicture(const Object& object) {
     const PixelRect& part = contents->image->area;
     return placed.hv == 0 && placed.vh == 0 && placed.hh > 0 && placed.vv > 0 && part.right == part.left &&
            transparency.opacity == 255 && transparency.transferMode <= 1 &&
-           GetClipPathObject(object.reference) == kNoObject && GetMaskObject(object.reference) == kNoObject;
+           GetMaskObject(object.reference) == kNoObject;
+}
+
+bool IsClipped(const Object& object) {
+    return GetClipPathObject(object.reference) != kNoObject;
 }
 
 bool IsTransparent(const PaintContents& contents) {
@@ -80,19 +95,25 @@ bool Covers(const Object& object, const FixedRect& area) {
            bounds.right >= area.right - kTolerance && bounds.bottom >= area.bottom - kTolerance;
 }
 
-// One pixel of the image for each that the page gets.
-bool FillsPage(const Object& object, const PictureState& picture) {
-    const FixedRect page = PageArea(*object.document->currentPage), bounds = PlacedBounds(object);
-    if (!Covers(object, page) || bounds.right > page.right + kFixedOne / 100 ||
-        bounds.bottom > page.bottom + kFixedOne / 100 || bounds.left < -kFixedOne / 100 ||
-        bounds.top < -kFixedOne / 100)
-        return false;
-    if (PictureResolutionOf(*object.document) && !State<RenderDefaults>().isExact) return true;
-    const double scale = WantedResolution(*object.document) / 72;
+bool Fills(const Object& object, const FixedRect& area) {
+    constexpr Fixed kTolerance = kFixedOne / 100;
+    const FixedRect bounds = PlacedBounds(object);
+    return Covers(object, area) && bounds.right <= area.right + kTolerance &&
+           bounds.bottom <= area.bottom + kTolerance && bounds.left >= area.left - kTolerance &&
+           bounds.top >= area.top - kTolerance;
+}
+
+// One pixel of the picture for each that an image of it gets.
+bool HasWantedSize(const Object& object, const PictureState& picture, int16_t scope) {
+    const bool isAlone = scope != kRenderPage || PictureResolutionOf(*object.document);
+    if (isAlone && !State<RenderDefaults>().isExact) return true;
+    const FixedRect bounds = PlacedBounds(object);
+    const double scale = WantedResolution(*object.document, bounds) / 72;
     const auto isOneToOne = [=](int32_t pixels, Fixed length) {
         return std::abs(ToPoints(length) * scale - pixels) < 0.5;
     };
-    return isOneToOne(WidthOf(picture), page.right) && isOneToOne(HeightOf(picture), page.bottom);
+    return isOneToOne(WidthOf(picture), bounds.right - bounds.left) &&
+           isOneToOne(HeightOf(picture), bounds.bottom - bounds.top);
 }
 
 bool Takes(const RenderRequest& request, ImageMode mode) {
@@ -189,7 +210,6 @@ private:
         }
     }
 
-    // What shows differently on white and on black lets the ground through.
     void TakeOpacity(const StripPart& onWhite, const StripPart& onBlack, int32_t tile,
                      const PixelRect& place) {
         uint8_t opacity[kTileSide * kTileSide];
@@ -198,8 +218,7 @@ private:
             const uint32_t* const black = onBlack.first + y * onBlack.rowPixels;
             uint8_t* const row = opacity + ptrdiff_t(y) * kTileSide;
             for (int32_t x = 0; x < onWhite.width; x++) {
-                const int32_t through = int32_t(white[x] >> 8 & 0xff) - int32_t(black[x] >> 8 & 0xff);
-                row[x] = uint8_t(255 - std::max(through, 0));
+                row[x] = OpacityOf(white[x], black[x]);
                 least = std::min(least, row[x]);
                 most = std::max(most, row[x]);
             }
@@ -244,17 +263,22 @@ Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bo
     // What an opaque picture covers need not be drawn twice.
     const bool isOpaque =
         hasPaper || !HasMatte(mode) || std::ranges::any_of(objects, [&](const Object* object) {
-            return IsPlainPicture(*object) && !IsTransparent(*PaintContentsOf(object->reference)) &&
-                   Covers(*object, area);
+            return IsPlainPicture(*object) && !IsClipped(*object) &&
+                   !IsTransparent(*PaintContentsOf(object->reference)) && Covers(*object, area);
         });
-    const double scale = dots / 72;
-    const SIZE size = PictureSize(area, scale);
+    const SIZE size = PictureSize(area, dots / 72);
+    const PictureScale scale = ScaleToFill(area, dots / 72);
+    if (const int32_t width = State<RenderDefaults>().width; width && width != size.cx)
+        ShowNotice(("No side of a picture has more than " + std::to_string(kLongestSide) +
+                    " pixels, so this one is " + std::to_string(size.cx) + " wide.")
+                       .c_str(),
+                   "OK");
     const int32_t stripRows = std::min<int32_t>(kStripRows, size.cy);
     const auto onWhite = std::make_shared<Surface>(size.cx, stripRows),
                onBlack = isOpaque ? nullptr : std::make_shared<Surface>(size.cx, stripRows);
     DrawnImage image(size, mode, isOpaque);
     if (image.status != kNoError) return image.status;
-    const std::vector<DrawnObject> drawn = RowsOf(objects, area, scale);
+    const std::vector<DrawnObject> drawn = RowsOf(objects, area, scale.v);
     for (int32_t top = 0; top < size.cy; top += stripRows) {
         const auto draw = [&](const std::shared_ptr<Surface>& strip, COLORREF ground) {
             FillPicture(strip, ground);
@@ -279,8 +303,8 @@ Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, 
     if (!document) return kBadParameter;
     const std::vector<const Object*> objects = ObjectsOf(*request, *document);
     if (objects.empty()) return kBadParameter;
-    const FixedRect area = request->scope == kRenderPage ? PageArea(*document->currentPage) : Around(objects);
-    const double dots = DotsPerInch(area, objects);
+    const FixedRect area = AreaOf(*request, objects);
+    const double dots = DotsPerInch(area, request->scope, objects);
     if (resolution) *resolution = int32_t(std::lround(dots));
     if (const ImageRef own = OwnImage(objects, *request)) return DuplicateImageDoc(own, image);
 
@@ -309,8 +333,9 @@ double MostDotsPerInch(const FixedRect& area, bool isDrawing) {
     return (isDrawing ? kUsualSide : kLongestSide) / inches;
 }
 
-double WantedResolution(const Document& document) {
+double WantedResolution(const Document& document, const FixedRect& area) {
     const RenderDefaults& defaults = State<RenderDefaults>();
+    if (defaults.width) return 72 * defaults.width / std::max(ToPoints(area.right - area.left), 1e-3);
     const double own = PictureResolutionOf(document);
     return own && !defaults.isExact ? own : defaults.dotsPerInch;
 }
@@ -318,13 +343,16 @@ double WantedResolution(const Document& document) {
 bool ShowsOwnPixels(ObjectRef reference, const RenderRequest* request) {
     const Object* object = FindObject(reference);
     if (!object || !IsPlainPicture(*object)) return false;
+    if (IsClipped(*object) && !(request->renderFlag & kRenderWithClipPath)) return false;
     const PaintContents& contents = *PaintContentsOf(reference);
     if (const std::optional<ImageMode> mode = State<RenderDefaults>().mode;
         mode && *mode != contents.image->mode)
         return false;
-    if (request->scope != kRenderPage) return true;
-    return FillsPage(*object, contents) &&
-           !(IsTransparent(contents) && HasPaper(*request, *object->document));
+    const bool isPage = request->scope == kRenderPage;
+    const bool hasPaper =
+        isPage ? HasPaper(*request, *object->document) : State<RenderDefaults>().hasPaper.value_or(false);
+    return (!isPage || Fills(*object, PageArea(*object->document->currentPage))) &&
+           HasWantedSize(*object, contents, request->scope) && !(hasPaper && IsTransparent(contents));
 }
 
 void BuildDocumentImages(ViewProcs& procs) {

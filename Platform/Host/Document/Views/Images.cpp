@@ -243,7 +243,7 @@ std::optional<PixelRect> ClipBox() {
 
 // The device's pixel under the image's first one, if each of the image falls on one of the device.
 std::optional<ShortPoint> PlaceOneToOne(const Affine& toDevice, const PixelRect& whole) {
-    constexpr double kMostDrift = 0.05;
+    constexpr double kMostDrift = 0.2; // the scale of a view is rounded
     const PathPoint first = toDevice({0, 0}), last = toDevice({double(whole.right), double(whole.bottom)});
     if (toDevice.hv != 0 || toDevice.vh != 0 || std::abs(last.x - first.x - whole.right) > kMostDrift ||
         std::abs(last.y - first.y - whole.bottom) > kMostDrift ||

@@ -260,14 +260,14 @@ static void DrawTransparently(ObjectRef object, const ObjectTransparency& transp
     const FixedRect area =
         OnWholePixels(WithinView(BoundsWithTips(*FindObject(object)), view), view.settings);
     if (area.bottom <= area.top || area.right <= area.left) return;
-    RgbImage image = PictureWithOpacity(area, ToPoints(scaleH), [&] {
+    RgbImage image = PictureWithOpacity(area, {ToPoints(scaleH), ToPoints(scaleV)}, [&] {
         ObjectDrawState state;
         if (const int32_t kind = view.objectProcs.BeginObjectDrawing(object, &state))
             DrawObjectWithFlags(kind, object);
         view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
     });
     if (!IsRasterObject(object)) image.Fade(transparency.opacity);
-    ApplyMask(*FindObject(object), area, scaleH, image);
+    ApplyMask(*FindObject(object), area, scaleH, scaleV, image);
     view.settings.hasMatrix = 0; // it is in the image already
     DrawRgbImage(image, area, transparency.transferMode);
 }

@@ -106,14 +106,15 @@ void FillByOwner(const ViewPath& path, bool withPen) {
 }
 
 // Without the gradient suite the object stays opaque.
-void ApplyMask(const Object& object, const FixedRect& area, Fixed scale, RgbImage& picture) {
+void ApplyMask(const Object& object, const FixedRect& area, Fixed scaleH, Fixed scaleV, RgbImage& picture) {
     const Object* mask = object.extras ? FindObject(object.extras->mask) : nullptr;
     const BasicSuite& suites = *GetBasicSuite();
     const void* suite = nullptr;
     if (!mask || suites.AcquireSuite(GradientSuite::kName, GradientSuite::kVersion, &suite) != kNoError)
         return;
     ViewSettings settings{};
-    settings.scaleH = settings.scaleV = scale;
+    settings.scaleH = scaleH;
+    settings.scaleV = scaleV;
     settings.origin = {area.top, area.left};
     std::vector<uint8_t> opacities(picture.opacity.size(), 255);
     const PSPixelMap map{

@@ -14,7 +14,7 @@ BoxGeometry PlaceOfFill(ObjectRef object, const FixedRect& area, bool withPen);
 void FillByOwner(const ViewPath& path, bool withPen);
 
 // Makes a picture of the object as transparent as its mask says. The picture shows an area of the page.
-void ApplyMask(const Object& object, const FixedRect& area, Fixed scale, RgbImage& picture);
+void ApplyMask(const Object& object, const FixedRect& area, Fixed scaleH, Fixed scaleV, RgbImage& picture);
 
 // The area grown to the borders of the view's pixels, so that a picture of it needn't be resampled.
 FixedRect OnWholePixels(const FixedRect& area, const ViewSettings& settings);

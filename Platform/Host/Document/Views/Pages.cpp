@@ -10,19 +10,34 @@
 #include <algorithm>
 #include <cmath>
 
-SIZE PictureSize(const FixedRect& area, double scale) {
-    const auto pixels = [&](Fixed length) {
-        return std::clamp(int(std::ceil(ToPoints(length) * scale - 0.01)), 1, kLongestSide);
-    };
-    return {pixels(area.right - area.left), pixels(area.bottom - area.top)};
+// A hairline gets a pixel too.
+static int PixelsFor(Fixed length, double scale) {
+    return std::clamp(int(std::lround(std::min(ToPoints(length) * scale, 1e6))), 1, kLongestSide);
 }
 
-std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF ground,
+static double ScaleToFill(Fixed length, double scale) {
+    const int pixels = PixelsFor(length, scale);
+    const double points = ToPoints(length);
+    if (std::abs(points * scale - pixels) > 0.51) return scale; // a hairline, or cut off
+    // Views know their scale to 1/65536 only: up, so that the area reaches the end of the last pixel.
+    constexpr double kExactly = 1e-3;
+    return std::ceil(pixels / points * kFixedOne - kExactly) / kFixedOne;
+}
+
+SIZE PictureSize(const FixedRect& area, const PictureScale& scale) {
+    return {PixelsFor(area.right - area.left, scale.h), PixelsFor(area.bottom - area.top, scale.v)};
+}
+
+PictureScale ScaleToFill(const FixedRect& area, const PictureScale& scale) {
+    return {ScaleToFill(area.right - area.left, scale.h), ScaleToFill(area.bottom - area.top, scale.v)};
+}
+
+std::shared_ptr<Surface> Picture(const FixedRect& area, const PictureScale& scale, COLORREF ground,
                                  const std::function<void()>& draw) {
     const SIZE size = PictureSize(area, scale);
     auto surface = std::make_shared<Surface>(size.cx, size.cy);
     FillPicture(surface, ground);
-    DrawOnPicture(surface, area, scale, draw);
+    DrawOnPicture(surface, area, ScaleToFill(area, scale), draw);
     return surface;
 }
 
@@ -35,7 +50,7 @@ void FillPicture(const std::shared_ptr<Surface>& picture, COLORREF ground) {
     DeleteDC(context);
 }
 
-void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, double scale,
+void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, const PictureScale& scale,
                    const std::function<void()>& draw, int rowsAbove, int columnsBefore) {
     const HDC context =
         NewSurfaceDC(picture, {-columnsBefore, -rowsAbove}, {0, 0, picture->Width(), picture->Height()});
@@ -43,7 +58,7 @@ void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& are
 
     PushDrawingPort(context, 0, 1);
     const ViewDrawProcs& procs = CurrentView().drawProcs;
-    procs.SetViewScale(ToFixed(scale), ToFixed(scale));
+    procs.SetViewScale(ToFixed(scale.h), ToFixed(scale.v));
     procs.SetViewOrigin({area.top, area.left});
     draw();
     PopDrawingPort(0);
@@ -51,35 +66,25 @@ void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& are
 }
 
 // Once the user wants to stop, the pixels that are left stay black.
-static RgbImage ToRgbImage(const Surface& picture) {
-    RgbImage image{picture.Width(), picture.Height(), {}, {}};
-    image.pixels.resize(size_t(image.width) * size_t(image.height) * 3);
-    uint8_t* rgb = image.pixels.data();
-    for (int y = 0; y < image.height && !IsUserCancel(); y++) {
-        const uint32_t* const row = picture.Row(y);
-        for (int x = 0; x < image.width; x++, rgb += 3)
-            rgb[0] = uint8_t(row[x] >> 16), rgb[1] = uint8_t(row[x] >> 8), rgb[2] = uint8_t(row[x]);
-    }
-    return image;
-}
-
-// What shows differently on white and on black lets the ground through.
-RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw) {
+RgbImage PictureWithOpacity(const FixedRect& area, const PictureScale& scale,
+                            const std::function<void()>& draw) {
     BeginOffscreenDrawing();
     const std::shared_ptr<Surface> onWhite = Picture(area, scale, 0xffffff, draw);
     const std::shared_ptr<Surface> onBlack = Picture(area, scale, 0, draw);
     EndOffscreenDrawing(0);
-    RgbImage image = ToRgbImage(*onBlack);
-    image.opacity.resize(image.pixels.size() / 3);
+    RgbImage image{onWhite->Width(), onWhite->Height(), {}, {}};
+    image.opacity.resize(size_t(image.width) * size_t(image.height));
+    image.pixels.resize(image.opacity.size() * 3);
     uint8_t *rgb = image.pixels.data(), *opacity = image.opacity.data();
     for (int y = 0; y < image.height && !IsUserCancel(); y++) {
         const uint32_t *white = onWhite->Row(y), *black = onBlack->Row(y);
         for (int x = 0; x < image.width; x++, rgb += 3, opacity++) {
-            *opacity =
-                uint8_t(255 - std::clamp(int(white[x] >> 8 & 0xff) - int(black[x] >> 8 & 0xff), 0, 255));
-            if (*opacity == 255) continue;
-            for (int c = 0; c < 3; c++) // premultiplied so far
-                rgb[c] = *opacity ? uint8_t(std::min(255, rgb[c] * 255 / *opacity)) : uint8_t(255);
+            *opacity = OpacityOf(white[x], black[x]);
+            for (int c = 0; c < 3; c++) {
+                const int value = white[x] >> (16 - 8 * c) & 0xff; // over white so far
+                const int ink = *opacity ? ((255 - value) * 255 + *opacity / 2) / *opacity : 0;
+                rgb[c] = uint8_t(std::max(0, 255 - ink));
+            }
         }
     }
     return image;

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Windows/Gdi/Surface.h"
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <string>
@@ -15,20 +16,42 @@ void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw);
 // Pixels; what goes beyond is cut off.
 constexpr int kLongestSide = 1 << 14;
 
+// Pixels a point, across and down.
+struct PictureScale {
+    PictureScale(double scale) : h(scale), v(scale) {}
+    PictureScale(double across, double down) : h(across), v(down) {}
+
+    double h, v;
+};
+
 // Everything that the function draws into the current view, as a picture of an area of the document.
-std::shared_ptr<Surface> Picture(const FixedRect& area, double scale, COLORREF ground,
+std::shared_ptr<Surface> Picture(const FixedRect& area, const PictureScale& scale, COLORREF ground,
                                  const std::function<void()>& draw);
 
-SIZE PictureSize(const FixedRect& area, double scale);
+// The nearest whole number of pixels, and the scale at which the area fills them: no ground shows through the
+// last column and row.
+SIZE PictureSize(const FixedRect& area, const PictureScale& scale);
+PictureScale ScaleToFill(const FixedRect& area, const PictureScale& scale);
 void FillPicture(const std::shared_ptr<Surface>& picture, COLORREF ground);
 
 // More on such a picture, or on a part of it, with what lies above and to the left of that left out.
-void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, double scale,
+void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, const PictureScale& scale,
                    const std::function<void()>& draw, int rowsAbove = 0, int columnsBefore = 0);
+
+// What is transparent shows in a picture that is drawn on white and on black: the ground differs there.
+// Colours that are multiplied with their ground differ as well, but not all three of them; they are there on
+// white alone, so that is where the colours are to be taken from. Pixels are 0xXXrrggbb.
+inline uint8_t OpacityOf(uint32_t onWhite, uint32_t onBlack) {
+    const auto through = [=](int shift) {
+        return int(onWhite >> shift & 0xff) - int(onBlack >> shift & 0xff);
+    };
+    return uint8_t(255 - std::max(0, std::min(through(0), std::min(through(8), through(16)))));
+}
 
 // A picture with its own opacity: 0 where nothing was drawn.
 struct RgbImage;
-RgbImage PictureWithOpacity(const FixedRect& area, double scale, const std::function<void()>& draw);
+RgbImage PictureWithOpacity(const FixedRect& area, const PictureScale& scale,
+                            const std::function<void()>& draw);
 
 FixedRect PageArea(const Page& page);
 

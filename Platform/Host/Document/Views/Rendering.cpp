@@ -128,7 +128,15 @@ Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixel
     BeginOffscreenDrawing();
     bool& isSmooth = State<RenderDefaults>().isSmooth;
     const bool wasSmooth = std::exchange(isSmooth, antialias != 0);
-    RgbImage pixels = PictureWithOpacity(PageArea(*page), ToPoints(scale), [&] { DrawPage(*page); });
+    const FixedRect area = PageArea(*page);
+    // The page fills the image, however its size was rounded.
+    const auto filling = [&](int32_t sidePixels, Fixed side) {
+        const double points = std::max(ToPoints(side), 1e-3);
+        return std::abs(points * ToPoints(scale) - sidePixels) < 1 ? sidePixels / points : ToPoints(scale);
+    };
+    const PictureScale filled{filling(image->bounds.right - image->bounds.left, area.right),
+                              filling(image->bounds.bottom - image->bounds.top, area.bottom)};
+    RgbImage pixels = PictureWithOpacity(area, filled, [&] { DrawPage(*page); });
     isSmooth = wasSmooth;
     EndOffscreenDrawing(0);
     const int32_t height = std::min(pixels.height, image->bounds.bottom - image->bounds.top);

@@ -12,17 +12,15 @@ struct Document;
 // What holds while nobody says otherwise; an export sets it for its time.
 struct RenderDefaults {
     double dotsPerInch = 72;
+    int32_t width = 0; // of an image in pixels, whatever resolution that takes
     bool isSmooth = true;
-    bool isExact = false; // somebody asked for this resolution; else it is the document's own
+    bool isExact = false; // somebody asked for this size; else it is the document's own
     std::optional<ImageMode> mode;
     std::optional<bool> hasPaper;
 };
 
-// RenderRequest.renderFlag: without the paper, so that what is transparent stays so.
-constexpr int32_t kRenderWithoutPaper = 0x40;
-
-// Dots per inch for the pictures of a document.
-double WantedResolution(const Document& document);
+// Dots per inch for an image of an area of the document.
+double WantedResolution(const Document& document, const FixedRect& area);
 
 // Plans in millimetres can lie on a page of ten metres. Its picture shows all of it, with as many dots as are
 // of use; photographs keep theirs.
