@@ -207,6 +207,8 @@ void Write(const std::string& path, const std::string& name, bool byDialog) {
     // scripts: its dialog may begin with less, such as drawings without their line widths.
     std::string options;
     for (const auto& [name, value] : UnknownSettings()) options += ScriptKeyOf(name) + "=" + value + ",";
+    if (!OptionValue(options, "reso").empty() && !OptionValue(options, "width").empty())
+        throw Failure("Either width or resolution says how large the picture is, not both.");
     if (const auto format = FindFormat(path); !GoesByDialog(*format) && !(byDialog && options.empty()))
         options.empty() ? SetScriptOptions(format->extension, UsualOptions(*format))
                         : SetScriptOptions("", options);
@@ -233,7 +235,10 @@ void Save(const std::string& path, bool byDialog) {
 
 void SavePages(const std::string& path) {
     std::vector<std::unique_ptr<StagedFile>> files;
-    for (const PageFile& file : PageFilesFor(path)) {
+    const std::vector<PageFile> pages = PageFilesFor(path);
+    const std::vector<KnownSetting> known = KnownSettings();
+    for (const PageFile& file : pages) {
+        ExchangeKnownSettings(known); // what the first page asked for is there for all of them
         TurnTo(file);
         files.push_back(Stage(file.target, false));
     }

@@ -100,14 +100,18 @@ TEST_F(Program, PicturesLargerThanTheUsualPageAreConvertedWhole) {
 TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     const auto pixels = [this](const std::string& name) { return Content(name).substr(54); };
     for (const std::string type : {".gif", ".tif"}) {
-        const std::string one = folder + "/one" + type, two = folder + "/two" + type;
-        const std::string make = "gm convert $PHOTO -resize 30x20! -compress LZW " + one;
-        ASSERT_EQ(std::system((make + " && gm convert " + one + " " + one + " " + two).c_str()), 0);
+        const std::string one = folder + "/one" + type, other = folder + "/other" + type;
+        const std::string make = "gm convert $PHOTO -compress LZW -resize ";
+        ASSERT_EQ(std::system((make + "30x20! " + one + " && " + make + "25x40! -negate " + other +
+                               " && gm convert " + one + " " + other + " " + folder + "/two" + type)
+                                  .c_str()),
+                  0);
         EXPECT_EQ(Run("convert @/one" + type + " @/one.bmp").output, "");
+        EXPECT_EQ(Run("convert @/other" + type + " @/other.bmp").output, "");
         EXPECT_THAT(Run("convert @/two" + type + " @/two.bmp").output, HasSubstr("Only the first picture"));
         EXPECT_EQ(Run("convert @/two" + type + " @/second.bmp --set From=2 --set To=2").output, "");
         EXPECT_EQ(pixels("one.bmp"), pixels("two.bmp"));
-        EXPECT_EQ(pixels("one.bmp"), pixels("second.bmp"));
+        EXPECT_EQ(pixels("other.bmp"), pixels("second.bmp"));
     }
 }
 
@@ -188,6 +192,10 @@ TEST_F(Program, OfManyPagesOneIsWrittenOrEach) {
     EXPECT_FALSE(Content("a.bmp") == Content("b.bmp"));
     EXPECT_TRUE(Content("c-1.bmp") == Content("a.bmp"));
     EXPECT_TRUE(Content("c-2.bmp") == Content("b.bmp"));
+    const std::string settings = " --set mode=gray --set resolution=144";
+    EXPECT_EQ(Run("convert @/two.pdf @/e.bmp --set page=2" + settings).output, "");
+    EXPECT_EQ(Run("convert @/two.pdf @/d.bmp --set page=all" + settings).output, "");
+    EXPECT_TRUE(Content("d-2.bmp") == Content("e.bmp")) << "the settings hold for each page";
     for (const char* whole : {"a.orvane", "a.zvs", "a.gif --set Format='GIF Animated'"})
         EXPECT_EQ(Run(std::string("convert @/two.pdf @/") + whole).output, "");
     ExpectSentences({{"convert @/two.pdf @/d.bmp --set page=3", "it takes 1 to 2, all"}});
@@ -277,6 +285,7 @@ TEST_F(Program, SettingsAreListedWithValuesAndDefaults) {
         const char *subject, *line;
     } cases[] = {
         {"png", "resolution +1 to 2400 pixels an inch \\(default: 72\\)"},
+        {"psd", "width +1 to 16384 pixels"},
         {"pdf", "resolution +72, 300 \\(default: 72\\)"},
         {"tif", "compression +None, RLE, LZW"},
         {"Samples/plan.dxf", "Reading Samples/plan.dxf:\n.*Writing .dxf files:"},
@@ -355,6 +364,8 @@ TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
         {"convert $PHOTO @/a.gif --set Palette=Grey", "Palette can't be \"Grey\": it takes Adaptive,"},
         {"convert $PHOTO @/a.gif --set 'Dither value=50'", "\"Dither value\" is dimmed."},
         {"convert $PHOTO @/a.tif --set resolution=much", "it takes 1 to 2400 pixels an inch."},
+        {"convert $PHOTO @/a.tif --set width=0", "width can't be \"0\": it takes 1 to 16384 pixels."},
+        {"convert $PHOTO @/a.tif --set width=300 --set resolution=72", "Either width or resolution"},
         {"convert @/../line.dxf @/a.dxf --set OS=Amiga", "it takes DOS, UNIX, MAC."},
         {"convert $PHOTO @/a.tif --cancel", "Cancelled."},
         {"filter Posterize $PHOTO @/a.png --cancel", "Cancelled."},

@@ -2,6 +2,8 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
+#include <gmock/gmock.h>
+
 namespace {
 struct PagePictures : SceneTest {
     PagePictures() : SceneTest({"rasterio"}) {}
@@ -11,6 +13,14 @@ struct PagePictures : SceneTest {
         std::string text = OutputOf("gm identify -format '%wx%h %r' " + Written(name));
         text.erase(text.find_last_not_of('\n') + 1);
         return text;
+    }
+
+    // Whether each pixel is red and opaque.
+    bool IsRed(const std::string& name) const {
+        const std::string pixels = OutputOf("gm convert " + Written(name) + " -depth 8 rgba:-");
+        for (size_t i = 0; i < pixels.size(); ++i)
+            if (pixels[i] != (i % 4 == 0 || i % 4 == 3 ? '\xff' : '\0')) return false;
+        return !pixels.empty();
     }
 };
 
@@ -25,13 +35,72 @@ TEST_F(PagePictures, OpenedPicturesAreSavedAsThePageShowsThem) {
         {"", "mode=bitmap", "960x640 Bilevel"},
         {"select all\n answer 90\n menu Turn...", "", "640x960 TrueColor"},
         {"select all\n answer 90\n menu Turn...\n undo", "", "960x640 TrueColor"},
-        {"select all\n answer 30\n menu Turn...", "", "1152x1035 TrueColorMatte"},
+        {"select all\n answer 30\n menu Turn...", "", "1151x1034 TrueColorMatte"},
         {"save a.orvane\n open a.orvane\n text 20,20 Caption", "", "960x640 TrueColor"},
     };
     for (const auto& [acts, settings, expected] : cases) {
         Play("open Samples/lake.jpg\n " + std::string(acts) + "\n save a.png " + settings);
         EXPECT_EQ(Look("a.png"), expected) << acts << settings;
     }
+}
+
+TEST_F(PagePictures, FillTheirLastPixelsThoughTheSizeIsNotWhole) {
+    OutputOf("gm convert -size 1001x667 xc:red -density 150 -units PixelsPerInch " + Written("photo.png"));
+    const std::string page =
+        "new 595.276,841.89\n pen none\n fill red\n rectangle 0,0 595.276,841.89\n save a.png ";
+    const std::string photo = "open photo.png\n select all\n save a.png ";
+    const std::pair<std::string, const char*> cases[] = {
+        {page, "595x842"},
+        {page + "resolution=100 paper=yes", "827x1169"},
+        {page + "resolution=110 scope=selection", "909x1286"},
+        {page + "width=1200 layers=1", "1200x1697"},
+        {photo + "resolution=72", "480x320"},
+        {photo + "resolution=37 scope=selection", "247x165"},
+        {photo + "width=1400", "1400x933"},
+    };
+    for (const auto& [acts, size] : cases) {
+        Play(acts);
+        EXPECT_THAT(Look("a.png"), testing::StartsWith(size)) << acts;
+        EXPECT_TRUE(IsRed("a.png")) << acts;
+    }
+    Play(page + "\n save b.gif Format=\"GIF Animated\" width=333");
+    EXPECT_THAT(Look("b.gif"), testing::StartsWith("333x471"));
+    EXPECT_TRUE(IsRed("b.gif"));
+}
+
+TEST_F(PagePictures, OfSomeObjectsEndWhereThoseDo) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"pen none\n rectangle 20,20 52,52", "32x32"},
+        {"pen black 1\n rectangle 20,20 52,52", "33x33"},
+        {"pen black 6\n rectangle 20,20 52,52", "38x38"},
+        {"fill none\n pen black 0.1\n line 20,20 52,20", "32x1"},
+        {"fill none\n pen black 9\n polygon 100,200 110,100 120,200", "29x101"}, // with its tip
+        {"fill none\n pen black 3 Both\n line 100,100 200,170", "100x70"},       // with its arrows
+        {"pen none\n rectangle 20,20 90,52\n oval 30,9 60,99\n select all\n menu \"Clip with Path\"",
+         "30x32"},
+    };
+    for (const auto& [acts, size] : cases) {
+        Play("new 400,300\n fill red\n " + std::string(acts) + "\n save a.png scope=selection");
+        EXPECT_THAT(Look("a.png"), testing::StartsWith(size)) << acts;
+    }
+    Play("new 99,99\n pen none\n fill red\n rectangle 20,20 52,52\n save a.ico scope=selection");
+}
+
+TEST_F(PagePictures, APlacedPhotographKeepsItsPixelsHoweverItLies) {
+    const std::string place = "new 400,300\n place Samples/lake.jpg 20,20 220,170\n ";
+    OutputOf("gm convert Samples/lake.jpg -rotate -90 " + Written("turned.png"));
+    Play(place + "answer 90\n menu Turn...\n save a.png scope=selection");
+    EXPECT_TRUE(LookTheSame(Written("turned.png"), Written("a.png"), 1e-6));
+    Play(place + "save a.png layers=1\n save b.png scope=selection resolution=36");
+    EXPECT_EQ(Look("a.png"), "960x640 TrueColor");
+    EXPECT_EQ(Look("b.png"), "100x67 TrueColor");
+}
+
+TEST_F(PagePictures, ACompressionThatDoesNotSuitThemIsToldOf) {
+    Play("open Samples/lake.jpg\n save a.tif \"compression=Group 4\" mode=bitmap");
+    EXPECT_TRUE(MakeReport().alerts.empty());
+    Play("save b.tif \"compression=Group 4\"");
+    EXPECT_EQ(MakeReport().alerts.size(), 1u);
 }
 
 // Its file says 2835 pixels a metre, which is a little more than 72 an inch.

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/kits/tools/Dialogs.h"
 #include "TOOLPROJ/kits/tools/PixelMaps.h"
 #include "TOOLPROJ/rasterio/Export/Collect.h"
+#include "TOOLPROJ/rasterio/Export/Options.h"
 #include "TOOLPROJ/rasterio/Gif/Animation.h"
 #include "TOOLPROJ/rasterio/Import/Resolution.h"
 #include "TOOLPROJ/rasterio/Web/ExportProgress.h"
@@ -12,6 +13,7 @@
 #include "TOOLPROJ/rasterio/Web/WebFile.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 constexpr int16_t kOptionsDialog = 10000;
@@ -90,15 +92,20 @@ Status RenderPageFrame(PageRef page, const PixelRect& bounds, double scale, cons
     return kNoError;
 }
 
-Status RenderPages(const AnimatedGifOptions& options, std::vector<OwnedImage>& images, GifFrameList& frames) {
+// A chosen width comes before the view's resolution.
+Status RenderPages(const AnimatedGifOptions& options, int32_t chosenWidth, std::vector<OwnedImage>& images,
+                   GifFrameList& frames) {
     constexpr uint32_t kWithoutFlowBars = 0x40000000;
     constexpr int32_t kUsualDelay = 100;
     const DocumentSuite& document = *hostGlobals->hostServices->documents;
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     Fixed width, height;
     document.GetDocumentSize(&width, &height);
-    const double scale = double(ViewResolution()) / kFixedOne / 72;
-    const auto pixels = [=](Fixed side) { return int32_t(double(side) / kFixedOne * scale + 0.01); };
+    const double scale = chosenWidth ? chosenWidth * double(kFixedOne) / std::max(width, 1)
+                                     : double(ViewResolution()) / kFixedOne / 72;
+    const auto pixels = [=](Fixed side) {
+        return std::max(int32_t(std::lround(double(side) / kFixedOne * scale)), 1);
+    };
     const PixelRect bounds{0, 0, pixels(height), pixels(width)};
     const ReplacedValue flags(hostGlobals->flowBarFlags, hostGlobals->flowBarFlags | kWithoutFlowBars);
     std::vector<uint8_t> previous;
@@ -114,10 +121,10 @@ Status RenderPages(const AnimatedGifOptions& options, std::vector<OwnedImage>& i
     return kNoError;
 }
 
-Status EncodePages(const AnimatedGifOptions& options, std::vector<uint8_t>& file) {
+Status EncodePages(const AnimatedGifOptions& options, int32_t chosenWidth, std::vector<uint8_t>& file) {
     std::vector<OwnedImage> images;
     GifFrameList frames;
-    if (const Status status = RenderPages(options, images, frames)) return status;
+    if (const Status status = RenderPages(options, chosenWidth, images, frames)) return status;
     if (frames.empty()) return RefuseNothingToExport();
     const ProgressDisplay display;
     return WriteAnimatedGifFrames(frames, options, options.transparentBackground ? kGifRestoreBackground : 0,
@@ -131,7 +138,7 @@ Status ExportAnimatedGif(ExportRequest& request) try {
                        LoadResString(kOptionsTitle)))
         return kUserCanceled;
     std::vector<uint8_t> file;
-    if (const Status status = EncodePages(options, file)) return status;
+    if (const Status status = EncodePages(options, ChosenWidth(request), file)) return status;
     return WriteWebFile(request.fileSpec, kGifImage, EncodedImage(std::move(file)));
 } catch (const std::bad_alloc&) {
     return kOutOfMemory;

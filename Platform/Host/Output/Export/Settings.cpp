@@ -33,6 +33,7 @@ constexpr struct {
 
 void Apply(const std::string& options) {
     SetResolution(atof(OptionValue(options, "reso").c_str()));
+    State<RenderDefaults>().width = std::clamp(atoi(OptionValue(options, "width").c_str()), 0, kLongestSide);
     const std::string smooth = OptionValue(options, "anti");
     if (!smooth.empty()) State<RenderDefaults>().isSmooth = smooth == "yes";
     for (const auto& [name, mode] : kModes)
@@ -100,13 +101,18 @@ RenderingFor::RenderingFor(const FileFormatRecord& format, const std::string& op
     Offer(usual, "imgm", "rgb, gray, bitmap");
     const bool isForPictures = !OptionValue(usual, "imgm").empty(),
                isForScreens = !OptionValue(usual, "iImageFormat").empty();
-    if (isForPictures) TakeSetting(KnownSetting{"paper", 0, "yes, no"});
+    if (isForPictures) {
+        TakeSetting(KnownSetting{"width", 0, "1 to " + std::to_string(kLongestSide) + " pixels"});
+        TakeSetting(KnownSetting{"paper", 0, "yes, no"});
+    }
     Apply(usual);
     Apply(asked);
-    State<RenderDefaults>().isExact = asked != usual && !OptionValue(asked, "reso").empty();
+    State<RenderDefaults>().isExact =
+        asked != usual && !(OptionValue(asked, "reso") + OptionValue(asked, "width")).empty();
     const Document* const document = CurrentDocument();
     if (document && isForPictures)
-        hostGlobals->currentView->resolution = int32_t(std::lround(WantedResolution(*document)));
+        hostGlobals->currentView->resolution =
+            int32_t(std::lround(WantedResolution(*document, PageArea(*document->currentPage))));
     if (document && isForScreens) hostGlobals->currentView->resolution = ScreenResolution(*document);
 }
 
