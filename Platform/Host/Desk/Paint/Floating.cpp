@@ -132,6 +132,22 @@ bool HasSameColors(ImageRef image, ImageRef other) {
            (image->mode != kIndexedMode || std::equal(table(image), table(image) + 768, table(other)));
 }
 
+// Where nothing is seen the colours beside it go on, since brushes reach them from inside.
+void SpreadColors(std::vector<uint8_t>& pixels, std::vector<uint8_t> isKnown, size_t columns) {
+    const size_t rows = pixels.size() / columns;
+    const auto spread = [&](size_t from, ptrdiff_t step, size_t count) {
+        for (ptrdiff_t i = 1, at = ptrdiff_t(from) + step; i < ptrdiff_t(count); ++i, at += step) {
+            const auto place = size_t(at), beside = size_t(at - step);
+            if (!isKnown[place] && isKnown[beside]) isKnown[place] = 1, pixels[place] = pixels[beside];
+        }
+    };
+    for (size_t start = 0; start < pixels.size(); start += columns)
+        spread(start, 1, columns), spread(start + columns - 1, -1, columns);
+    for (size_t column = 0; column < columns; ++column)
+        spread(column, ptrdiff_t(columns), rows),
+            spread(pixels.size() - columns + column, -ptrdiff_t(columns), rows);
+}
+
 // Some colours of an image, without the white that they lie over where it is transparent.
 std::vector<uint8_t> Colors(const ImageDoc& image, int32_t channel, const PixelRect& area,
                             const std::vector<uint8_t>& opacity) {
@@ -140,6 +156,7 @@ std::vector<uint8_t> Colors(const ImageDoc& image, int32_t channel, const PixelR
     if (HasMatte(image.mode))
         hostGlobals->hostServices->imageOps->UnmatteRows(rows, columns, pixels.data(), columns,
                                                          opacity.data(), columns, pixels.data(), columns);
+    if (std::ranges::count(opacity, 0)) SpreadColors(pixels, opacity, size_t(columns));
     return pixels;
 }
 
