@@ -84,6 +84,20 @@ TEST_F(Floats, TheViewShowsTransparencyAndFatBitsWhenAsked) {
     EXPECT_NE(PixelAt(12, 4), PixelAt(12.5, 4.5));
 }
 
+TEST_F(Floats, BrushesTakeUpNoBlackFromBehindTheirEdge) {
+    for (const bool withMask : {false, true}) { // and then transparent on the left
+        Open(
+            kGrayMode,
+            [](int channel, int, int column) { return column < 60 ? 255 * !channel
+                                                      : channel   ? 255
+                                                                  : 200; },
+            withMask);
+        Play("tool \"Oval Marquee\"\ndrag 30,40 140,110\ncontext 5,5 Float\ntool Smudge\ndrag 20,75 "
+             "100,75\nmenu \"Leave Paint Mode\"");
+        EXPECT_GE(std::ranges::min(Plane()), 199) << withMask;
+    }
+}
+
 TEST_F(Floats, TheSelectionBecomesAnImageOfItsOwn) {
     Play("context 5,5 \"New Image from Selection\"");
     ASSERT_EQ(Objects().size(), 2u);
