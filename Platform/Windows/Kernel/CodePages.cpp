@@ -6,6 +6,9 @@
 #include <cstring>
 #include <cwctype>
 #include <iconv.h>
+#include <map>
+#include <memory>
+#include <string>
 
 namespace {
 constexpr UINT kCodePages[] = {437,  850,  874,  932,  936,  949,  950,  1250,  1251,
@@ -35,12 +38,27 @@ const char* ConverterName(UINT codePage, char (&name)[16]) {
     return name;
 }
 
+struct ConverterCloser {
+    using pointer = iconv_t;
+    void operator()(iconv_t converter) const { iconv_close(converter); }
+};
+
+// Null when there is none. It stays open: some texts come letter by letter, and for many code pages each
+// opening would load a library.
+iconv_t ConverterBetween(const char* from, const char* to) {
+    static thread_local std::map<std::string, std::unique_ptr<iconv_t, ConverterCloser>> opened;
+    auto& converter = opened[std::string(from) + '>' + to];
+    if (!converter)
+        if (const iconv_t made = iconv_open(to, from); made != iconv_t(-1)) converter.reset(made);
+    return converter.get();
+}
+
 // What has no counterpart is replaced, unit by unit of the source.
 std::string Convert(std::string_view text, const char* from, const char* to, size_t unit,
                     std::string_view replacement) {
-    const iconv_t converter = iconv_open(to, from);
+    const iconv_t converter = ConverterBetween(from, to);
     std::string result;
-    if (converter == iconv_t(-1)) return result;
+    if (!converter) return result;
     char* source = const_cast<char*>(text.data());
     size_t left = text.size();
     // A converter that joins letters with their marks holds the last one back until it is called without a
@@ -59,7 +77,6 @@ std::string Convert(std::string_view text, const char* from, const char* to, siz
         source += skipped;
         left -= skipped;
     }
-    iconv_close(converter);
     return result;
 }
 } // namespace
