@@ -23,6 +23,8 @@ public:
         : font(font), painter(dc, dc.now.textColor), smooth(WantsSmoothText(dc)) {}
 
     void Draw(uint32_t glyph, Vector at) {
+        // Without grey edges a letter keeps its shape on whole pixels alone.
+        if (!smooth && !font.isTurned) at = {double(Round(at.x)), double(Round(at.y))};
         const int x = int(std::floor(at.x * 4 + 0.5)), y = int(std::floor(at.y * 4 + 0.5));
         const GlyphImage& image = font.Image(glyph, smooth, x & 3, y & 3);
         const uint8_t* row = image.coverage.data();
@@ -59,10 +61,13 @@ struct PlacedLine {
 
 PlacedLine Place(const DeviceContext& dc, const TextFont& font, const TextLine& line, POINT at) {
     Vector origin = dc.ToDevice(at);
-    if (!font.isTurned) origin = {double(Round(origin.x)), double(Round(origin.y))};
+    if (!font.isTurned)
+        origin = {line.hasDistances ? origin.x : double(Round(origin.x)), double(Round(origin.y))};
     PlacedLine placed{font, line, origin};
     const UINT align = dc.now.textAlign;
-    const int before = (align & TA_CENTER) == TA_CENTER ? line.width / 2 : align & TA_RIGHT ? line.width : 0;
+    const double before = (align & TA_CENTER) == TA_CENTER ? std::floor(line.width / 2)
+                          : align & TA_RIGHT               ? line.width
+                                                           : 0;
     const int down = (align & TA_BASELINE) == TA_BASELINE ? 0
                      : align & TA_BOTTOM                  ? -font.descent
                                                           : font.ascent;
@@ -132,7 +137,7 @@ TextLine LayOutGlyphs(TextFont& font, const char* text, size_t count) {
 void MovePosition(DeviceContext& dc, const TextFont& font, const TextLine& line) {
     const UINT align = dc.now.textAlign;
     if (!(align & TA_UPDATECP) || (align & TA_CENTER) == TA_CENTER) return;
-    const Vector move = font.turn.Turned({double(align & TA_RIGHT ? -line.width : line.width), 0});
+    const Vector move = font.turn.Turned({align & TA_RIGHT ? -line.width : line.width, 0});
     dc.now.position = Rounded(dc.toDevice.Inverse()(dc.ToDevice(dc.now.position) + move));
 }
 

@@ -217,6 +217,7 @@ TextLine LayOut(const DeviceContext& dc, TextFont& font, std::string_view text, 
     const int extra = Round(dc.now.characterExtra * font.logicalUnit.x);
     const double justification = dc.now.breakCount ? double(dc.now.breakExtra) / dc.now.breakCount : 0;
     TextLine line;
+    line.hasDistances = distances != nullptr;
     size_t place = 0;
     int spaces = 0;
     double logical = 0;
@@ -227,7 +228,7 @@ TextLine LayOut(const DeviceContext& dc, TextFont& font, std::string_view text, 
         line.glyphs.push_back(font.GlyphOf(character));
         if (distances) {
             for (size_t i = 0; i < bytes; i++) logical += distances[place + i];
-            line.width = Round(logical * font.logicalUnit.x);
+            line.width = logical * font.logicalUnit.x;
         } else {
             line.width += font.Advance(line.glyphs.back()) + extra;
             if (character == ' ' && justification != 0) {

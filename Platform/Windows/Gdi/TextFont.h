@@ -60,12 +60,14 @@ TextFont& FontOf(const DeviceContext& dc);
 // What the font measures, in logical units.
 TEXTMETRICA MetricsOf(const TextFont& font, const LOGFONTA& log);
 
-// A laid-out line of text.
+// A laid-out line of text. Its letters stand on whole pixels, unless the caller says how far they are apart:
+// who knows that may know it more finely.
 struct TextLine {
     std::vector<uint32_t> glyphs;
-    std::vector<int> ends;      // of each byte of the text, in pixels from the line's start
+    std::vector<double> ends;   // of each byte of the text, in pixels from the line's start
     std::vector<size_t> places; // of each glyph's first byte
-    int width = 0;
+    double width = 0;
+    bool hasDistances = false;
 };
 TextLine LayOut(const DeviceContext& dc, TextFont& font, std::string_view text, const int* distances);
 

@@ -158,7 +158,7 @@ BOOL GetTextExtentExPointA(HDC hdc, const char* text, int length, int maxWidth, 
     if (!dc || length < 0 || (!text && length > 0) || !size) return FALSE;
     TextFont& font = FontOf(*dc);
     const TextLine line = LayOut(*dc, font, {text, size_t(length)}, nullptr);
-    const auto logical = [&](int pixels) { return Round(pixels / font.logicalUnit.x); };
+    const auto logical = [&](double pixels) { return Round(pixels / font.logicalUnit.x); };
     int count = 0;
     while (count < length && (!fits || logical(line.ends[size_t(count)]) <= maxWidth)) {
         if (ends) ends[count] = logical(line.ends[size_t(count)]);

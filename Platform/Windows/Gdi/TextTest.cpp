@@ -165,6 +165,23 @@ TEST(Text, SpacingAndDistances) {
     EXPECT_EQ(size.cx, plain);
 }
 
+TEST(Text, LettersStandBetweenPixelsWhenTheirDistancesAreFiner) {
+    constexpr int kFineness = 64, kApart = 10;
+    for (const auto& [more, areAlike] : {std::pair(0, true), {kFineness / 2, false}}) {
+        Canvas canvas(30, 20);
+        canvas.Use(NewFont("Arial", -16 * kFineness));
+        SetGraphicsMode(canvas.dc, GM_ADVANCED);
+        const XFORM fine{1.0f / kFineness, 0, 0, 1.0f / kFineness, 0, 0};
+        ModifyWorldTransform(canvas.dc, &fine, MWT_LEFTMULTIPLY);
+        const int distances[] = {kApart * kFineness + more, 0};
+        ExtTextOutA(canvas.dc, 0, 0, 0, nullptr, "ll", 2, distances);
+        int different = 0;
+        for (int x = 0; x < kApart; x++)
+            different += canvas.surface->Pixel(x, 10) != canvas.surface->Pixel(x + kApart, 10);
+        EXPECT_EQ(different == 0, areAlike);
+    }
+}
+
 TEST(Text, TurnsWithTheEscapement) {
     Canvas canvas(100, 100);
     canvas.Use(NewFont("Arial", 16, FW_NORMAL, 900));
