@@ -21,23 +21,32 @@ Paragraph ParagraphAt(TextRecord& text, int32_t position) {
             host->FindLineOfPosition(&text, start, 0), host->FindLineOfPosition(&text, end, 0) + 1};
 }
 
-// These rules don't empty a frame: the next one would have the same reason to hand the paragraph on.
-int32_t KeepParagraphRules(TextRecord& text, int32_t lines) {
-    Paragraph last = ParagraphAt(text, text.lineStarts[lines] - 1);
-    const auto moveOn = [&] {
-        if (last.firstLine == 0) return false;
-        lines = last.firstLine;
-        last = ParagraphAt(text, text.lineStarts[lines] - 1);
-        return true;
-    };
-    bool hasMoved = last.format.flags & kParagraphKeepTogether && last.endLine > lines && moveOn();
-    if (last.format.flags & kParagraphKeepWithNext && moveOn()) hasMoved = true;
-    if (hasMoved || last.endLine <= lines) return lines;
+// These rules don't empty a frame: the next one would have the same reason to hand the lines on.
 
+// Of the last paragraph as many lines stay as its own rules let.
+int32_t KeepItsLines(const Paragraph& last, int32_t lines) {
+    if (last.endLine <= lines) return lines;
     const int32_t forWidows = std::min(lines, last.endLine - last.format.widowLines);
-    const bool leavesTooFew = forWidows - last.firstLine < std::max<int32_t>(last.format.orphanLines, 1);
-    if (leavesTooFew && moveOn()) return lines;
+    const int16_t besideCapital = last.format.dropCaps ? last.format.dropCapLines : int16_t(0);
+    const int16_t fewest = std::max({last.format.orphanLines, besideCapital, int16_t(1)});
+    const bool leavesTooFew = forWidows - last.firstLine < fewest;
+    const bool movesOn = leavesTooFew || last.format.flags & kParagraphKeepTogether;
+    if (movesOn && last.firstLine > 0) return last.firstLine;
     return forWidows > 0 ? forWidows : lines;
+}
+
+// A heading goes on with what follows it, and so do the headings above it.
+int32_t KeepWithNext(TextRecord& text, int32_t lines) {
+    for (int32_t kept = lines; kept > 0;) {
+        const Paragraph last = ParagraphAt(text, text.lineStarts[kept] - 1);
+        if (!(last.format.flags & kParagraphKeepWithNext)) return kept;
+        kept = last.firstLine;
+    }
+    return lines;
+}
+
+int32_t KeepParagraphRules(TextRecord& text, int32_t lines) {
+    return KeepWithNext(text, KeepItsLines(ParagraphAt(text, text.lineStarts[lines] - 1), lines));
 }
 
 } // namespace

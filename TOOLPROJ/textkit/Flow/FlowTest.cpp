@@ -18,18 +18,20 @@ TEST_F(TextkitTest, ParagraphRulesMoveTheSeam) {
     const struct {
         const char* name;
         uint32_t flags;
-        int16_t widows, orphans;
+        int16_t widows, orphans, capital;
         bool isShort;
         size_t kept;
     } cases[] = {
-        {"no rule", 0, 0, 0, false, 5},
-        {"together", kParagraphKeepTogether, 0, 0, false, 3},
-        {"together, and it fits", kParagraphKeepTogether, 0, 0, true, 5},
-        {"with the next", kParagraphKeepWithNext, 0, 0, true, 3},
-        {"two lines may stay", 0, 0, 2, false, 5},
-        {"three must stay", 0, 0, 3, false, 3},
-        {"three must go", 0, 3, 0, false, 4},
-        {"three go and two stay", 0, 3, 2, false, 3},
+        {"no rule", 0, 0, 0, 0, false, 5},
+        {"together", kParagraphKeepTogether, 0, 0, 0, false, 3},
+        {"together, and it fits", kParagraphKeepTogether, 0, 0, 0, true, 5},
+        {"with the next", kParagraphKeepWithNext, 0, 0, 0, true, 3},
+        {"two lines may stay", 0, 0, 2, 0, false, 5},
+        {"three must stay", 0, 0, 3, 0, false, 3},
+        {"three must go", 0, 3, 0, 0, false, 4},
+        {"three go and two stay", 0, 3, 2, 0, false, 3},
+        {"a capital of two lines", 0, 0, 0, 2, false, 5},
+        {"a capital of three lines", 0, 0, 0, 3, false, 3},
     };
     for (const auto& each : cases) {
         Play("new");
@@ -39,7 +41,37 @@ TEST_F(TextkitTest, ParagraphRulesMoveTheSeam) {
         format.flags = each.flags;
         format.widowLines = each.widows;
         format.orphanLines = each.orphans;
-        Format(frame, 6, kParaKeepTogether | kParaKeepWithNext | kParaWidows | kParaOrphans, format);
+        format.dropCaps = each.capital ? -1 : 0;
+        format.dropCapLines = each.capital;
+        Format(frame, 6, kParaKeepTogether | kParaKeepWithNext | kParaWidows | kParaOrphans | kParaDropCaps,
+               format);
+        EXPECT_EQ(LinesOf(frame).size(), each.kept) << each.name;
+    }
+}
+
+TEST_F(TextkitTest, HeadingsGoWhereTheirParagraphGoes) {
+    // Five lines fit. The paragraph behind the headings has three, of which two must stay together.
+    const struct {
+        const char* name;
+        const char* text;
+        std::vector<int32_t> headings; // where they begin
+        size_t kept;
+    } cases[] = {
+        {"no heading", "a\rb\rc\rd\rx\3y\3z", {}, 4},
+        {"one", "a\rb\rc\rH\rx\3y\3z", {6}, 3},
+        {"one above the other", "a\rb\rH\rh\rx\3y\3z", {4, 6}, 2},
+        {"one that fits", "a\rb\rH\rx\3y\3z", {4}, 5},
+        {"nothing else, so that they stay", "H\rH\rH\rH\rx\3y\3z", {0, 2, 4, 6}, 4},
+    };
+    for (const auto& each : cases) {
+        Play("new");
+        const ObjectRef frame = Frame(50, 50, 200, 122);
+        Paste(frame, each.text);
+        ParagraphFormat format{};
+        format.orphanLines = 2;
+        Format(frame, int32_t(strlen(each.text)) - 5, kParaOrphans, format);
+        format.flags = kParagraphKeepWithNext;
+        for (const int32_t heading : each.headings) Format(frame, heading, kParaKeepWithNext, format);
         EXPECT_EQ(LinesOf(frame).size(), each.kept) << each.name;
     }
 }
