@@ -2,6 +2,7 @@
 #include "TOOLPROJ/textkit/Testing/TextkitTest.h"
 
 #include <cmath>
+#include <random>
 
 namespace {
 
@@ -53,6 +54,40 @@ TEST_F(WrapTest, LinesSkipWhatLeavesNoRoomForAWord) {
     EXPECT_GT(InkIn(100, 262, 400, 280), 200);
 }
 
+TEST_F(WrapTest, AWordOfOneLetterSkipsItToo) {
+    Play("new\ntool TEXT\ndrag 40,20 240,40\n"
+         "type \"The ferry to the island sails again on\\na new timetable. All winter they scraped.\"\n"
+         "key escape\nselect none\nfill #ffe0e0\npen none\nrectangle 30,50 250,110\n"
+         "menu \"Wrap > Repel\"\nselect none");
+    EXPECT_EQ(LinesOf(Objects().at(0)).at(1), "a new timetable. All winter they ");
+    EXPECT_EQ(InkIn(30, 38, 260, 110), 0);
+}
+
+// A shape reaches some way below its text, which grows beyond it as it is typed.
+TEST_F(WrapTest, TypedLinesStayWhenTheTextIsOpened) {
+    std::mt19937 random(7);
+    for (int i = 0; i < 12; i++) {
+        const int width = 80 + int(random() % 80);
+        Play("new 300,900\noval 60,60 110,100\nmenu \"Wrap > Repel\"\nselect none\ntool TEXT\ndrag 20,20 " +
+             Place(20 + width + random() % 10 / 10.0, 40) + "\ntype \"" + Words(100) +
+             "\"\nkey escape\nselect none");
+        const std::vector<std::string> typed = LinesOf(Objects().back());
+        Play("save typed.orvane\nopen typed.orvane");
+        EXPECT_EQ(LinesOf(Objects().back()), typed) << width;
+    }
+}
+
+TEST_F(WrapTest, WordsThatAreTypedOverAnObstacleStayInTheirLine) {
+    Play("new\nrectangle 100,60 300,160\nmenu \"Wrap > Repel\"\nselect none\ntool TEXT\nclick 120,100\n"
+         "type \"Caption of the box\"\nkey escape");
+    const ObjectRef caption = Objects().back();
+    EXPECT_EQ(LinesOf(caption), std::vector<std::string>{"Caption of the box"});
+    EXPECT_GT(InkIn(120, 160, 240, 180), 50);
+    const auto shown = MakeReport().pages;
+    Play("undo\nredo");
+    EXPECT_EQ(MakeReport().pages, shown);
+}
+
 TEST_F(WrapTest, ShapesOfAllKindsRepel) {
     for (const char* shape : {"fill none\noval 60,130 240,290", "place Samples/lake.jpg 0,0",
                               "polygon 90,140 260,210 90,280 90,140\nrectangle 20,20 30,30\n"
@@ -84,7 +119,7 @@ TEST_F(WrapTest, ATextRepelsWithItsLetters) {
 
 // Each would otherwise wrap round the letters of the other as they stand at the moment.
 TEST_F(WrapTest, OfTwoTextsThatRepelEachOtherTheUpperOneKeepsItsLines) {
-    Play("new 300,200\ntext 60,60 \"Word and more 71\"\nmenu \"Edit > Duplicate\"\nselect all\n"
+    Play("new 300,200\ntext 60,60 \"Word and more 71\"\ntext 100,60 \"Word and more 71\"\nselect all\n"
          "menu \"Wrap > Repel\"\nselect none");
     const auto lines = [] { return std::pair(LinesOf(Objects().at(0)), LinesOf(Objects().at(1))); };
     const auto before = lines();

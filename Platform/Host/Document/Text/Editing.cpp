@@ -126,6 +126,7 @@ Status EndEditing(bool keeps) {
     view->text = nullptr;
     view->editedObject = kNoObject;
     if (!keeps || object == kNoObject) return kNoError;
+    if (text->fitsWidth) ScheduleRepelUpdate();
     const bool isShown = hostGlobals->textDrawMode != kTextDrawSilent;
     if (isShown) InvalidateObject(object, 0);
     const bool stored = StoreText(*text, object);

@@ -117,6 +117,8 @@ bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
     std::string facts;
     FixedRect frame = LocalBounds(text);
     const CurrentText record(text.reference);
+    // One that grows with its words has its width when all are typed.
+    if (record && record.IsEdited() && record->fitsWidth) return false;
     const bool isVertical = record && record->flags & kTextVertical;
     if (!IsChainFrame(text)) // one side follows from the lines
         isVertical ? frame.left = frame.right : frame.bottom = frame.top;

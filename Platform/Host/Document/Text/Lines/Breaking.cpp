@@ -70,7 +70,10 @@ public:
             reached = Behind(reached, i);
             const bool hangs = c == ' ' || c == kTab;
             if (!hangs && !Fits(reached)) {
-                if (const std::optional<LineEnd> end = EndBefore(i)) return *end;
+                if (std::optional<LineEnd> end = EndBefore(i)) {
+                    end->splitsWord = end->splitsWord || splitsWord;
+                    return *end;
+                }
                 splitsWord = true; // not even one letter has room
             }
             if (!hangs) seen = reached;

@@ -8,8 +8,9 @@
 #include <cmath>
 
 namespace {
-constexpr double kWrapSlack = 4; // what a wrap shape takes from lines that nothing is in the way of
-}
+constexpr double kWrapSlack = 4; // a gap that is narrower than its frame by no more has nothing beside it
+constexpr int kRightGap = 2;     // what each band leaves free at its right end, also beside nothing
+} // namespace
 
 int WrapKind(const TextRecord& text) {
     return text.flags & kTextHasExtension && text.extension ? text.extension->kind & ~kTextFlows : 0;
@@ -43,12 +44,15 @@ RoomFinder::Gap RoomFinder::GapInBands(double top, double height, double margin)
         return int(std::clamp<double>(band, -1, shape.bandCount + 1));
     };
     double left = 0, right = frameWidth;
+    const bool isInside = text.flags & kTextInsideShape;
     const int last = std::min(bandAt(top + height), shape.bandCount - 1);
     for (int i = std::max(bandAt(top), 0); i <= last; i++) {
+        const double end = ToPoints(shape.bands[i].indent) + ToPoints(shape.bands[i].width);
         left = std::max(left, ToPoints(shape.bands[i].indent));
-        right = std::min(right, ToPoints(shape.bands[i].indent) + ToPoints(shape.bands[i].width));
+        // Free lines are as wide beside the bands as below the last one.
+        if (isInside || end < shape.width - kRightGap) right = std::min(right, end);
     }
-    if (!(text.flags & kTextInsideShape)) {
+    if (!isInside) {
         if (left > kWrapSlack) left = std::max(left + margin, 0.0);
         if (right < frameWidth - kWrapSlack) right = std::min(right - margin, frameWidth);
     }
