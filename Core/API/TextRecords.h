@@ -114,7 +114,7 @@ struct ParagraphFormat {
     int32_t tabSet;        // number of the text's tab set, 0 for none
     int16_t justification; // kAlign...
     Fixed fixedLeading;    // 0 when the leading follows the size
-    Fixed scaledLeading;   // times the size; 0 is the font's own
+    Fixed scaledLeading;   // times the font's own, which 0 means as well
     int32_t reserved20[2];
     Fixed firstIndent; // from the frame, like leftIndent
     Fixed leftIndent;

@@ -199,7 +199,9 @@ std::pair<int16_t, int> DominantAlignment(const TextLineLayout& line) {
 
 int32_t AddedLeading(const TextRunLayout& run, const TextLineLayout& line) {
     const ParagraphFormat* paragraph = ParagraphOf(run, line);
-    if (!paragraph || !(paragraph->fixedLeading || paragraph->scaledLeading)) return 0;
+    if (!paragraph || (paragraph->fixedLeading <= 0 &&
+                       (paragraph->scaledLeading <= 0 || paragraph->scaledLeading == kFixedOne)))
+        return 0; // the font's own
     int32_t ascent, descent, leading;
     host->GetViewFontMetrics(&ascent, &descent, &leading);
     return InPixels(line.height) - ascent - descent - leading;

@@ -190,9 +190,10 @@ void WriteJustification(const Attributes& attributes, Format& format) {
 }
 
 void ReadLeading(Attributes& attributes, const Format& format) {
-    if (format.scaledLeading > 0) {
+    if (format.scaledLeading > 0 || format.fixedLeading <= 0) {
+        const Fixed scale = format.scaledLeading > 0 ? format.scaledLeading : kFixedOne;
         attributes.leadingMode = kLeadingPercent;
-        attributes.leading = std::round(ToDouble(format.scaledLeading) * 1000) / 10;
+        attributes.leading = std::round(ToDouble(scale) * 1000) / 10;
         return;
     }
     attributes.leadingMode = kLeadingPoints;

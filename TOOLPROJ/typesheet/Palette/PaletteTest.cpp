@@ -79,6 +79,18 @@ TEST_F(Palette, EachPageReachesItsParagraphAndShowsItAgain) {
                 testing::HasSubstr("between 100 and 110."));
 }
 
+TEST_F(Palette, TheUsualLineSpacingIsAHundredPercent) {
+    const auto height = [] { return InfoOf(0).lines[1].height; };
+    const Fixed usual = height();
+    Play("in Type tab Paragraph");
+    EXPECT_EQ(std::stod(Shown(307)), 100);
+    Play("in Type \"Line spacing\"=200; press Apply");
+    EXPECT_NEAR(height(), 2 * usual, 2);
+    Play("in Type \"Line spacing\"=100; press Apply");
+    EXPECT_EQ(FormatAt(9).scaledLeading, kFixedOne);
+    EXPECT_EQ(height(), usual);
+}
+
 TEST_F(Palette, SelectedObjectsAndNewTextsTakeAttributesToo) {
     Play("key escape\ntool Arrow\ntext 100,300 \"other\"\nselect all");
     PlayUndoably("in Type Baseline=Superscript; press Underline; press Apply");

@@ -92,10 +92,10 @@ double WidthOf(std::string_view characters, const TextStyle& style, double scale
 
 double LineHeight(const ParagraphFormat& format, const TextStyle& style, double scale) {
     if (format.fixedLeading > 0) return ToPoints(format.fixedLeading);
-    const double size = ToPoints(style.Size()) * ScaleV(style) * scale;
-    if (format.scaledLeading > 0) return ToPoints(format.scaledLeading) * size;
     const FontMeasures& measures = MeasuresOf(style.font, style.face);
-    return (measures.ascent + measures.descent + measures.lineGap) * size;
+    const double own = (measures.ascent + measures.descent + measures.lineGap) * ToPoints(style.Size()) *
+                       ScaleV(style) * scale;
+    return format.scaledLeading > 0 ? ToPoints(format.scaledLeading) * own : own;
 }
 
 GapChanges ChangesTo(SpacingLimit limit, const ParagraphFormat& format, const TextStyle& style) {
