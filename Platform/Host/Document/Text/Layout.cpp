@@ -18,6 +18,9 @@
 
 namespace {
 
+// Bytes. Who draws a piece counts them in 16 bits, and the contours of its letters, too.
+constexpr int32_t kLongestPiece = 2000;
+
 class TextBreaker {
 public:
     // Lines of the former layout are moved from it.
@@ -30,25 +33,22 @@ public:
         number = FormatInForce(text, layout.runs, paragraphStart);
         nextRun = RunAt(layout.runs, paragraphStart);
         placed = PlacedCharacters(first);
-        const size_t firstNew = layout.lines.size();
         for (int32_t start = first; start <= text.length;) {
             const int32_t end = ParagraphEnd(characters, start);
             BreakParagraph(start, end);
             start = end + 1;
         }
-        layout.height = top;
+        layout.height = std::max(top, capitalBottom);
         layout.width = rooms.frameWidth;
         if (std::isinf(layout.width)) {
             layout.width = 0;
             for (const TextLine& line : layout.lines) layout.width = std::max(layout.width, line.reach);
         }
-        const size_t endNew = layout.lines.size() - linesBehind;
-        for (size_t i = 0; i < layout.lines.size(); i++) {
-            TextLine& line = layout.lines[i];
+        for (TextLine& line : layout.lines) {
+            if (line.isSpread) continue;
             const ParagraphFormat& format = FormatNumber(layout.paragraphs, int16_t(line.paragraph));
-            const bool isSpread = format.justification == kAlignFull && (i < firstNew || i >= endNew);
             const double width = std::isinf(line.room) ? layout.width - line.indent : line.room;
-            if (!isSpread) Align(text, layout.runs, format, placed, width, line);
+            Align(text, layout.runs, format, placed, width, line);
         }
     }
 
@@ -59,6 +59,7 @@ private:
         if (former.lines.empty()) return 0;
         const auto kept = former.lines.begin() + ptrdiff_t(line);
         layout.lines.assign(std::move_iterator(former.lines.begin()), std::move_iterator(kept));
+        for (const TextLine& before : layout.lines) NoteCapital(before);
         if (position > kept->start) {
             begun = std::move(*kept);
             CutLine(*begun, characters, position);
@@ -74,13 +75,13 @@ private:
 
     // Behind the change, where whole paragraphs have only moved.
     bool TakeParagraph(int32_t start, int32_t end) {
-        if (start <= former.end) return false;
+        if (start <= former.end || top < capitalFoot) return false;
         auto line = std::ranges::lower_bound(former.lines, start - former.shift, {}, &TextLine::start);
-        if (line == former.lines.end() || line->start != start - former.shift || line->paragraph != number)
+        if (line == former.lines.end() || line->start != start - former.shift || line->paragraph != number ||
+            line->isBesideCapital)
             return false;
         for (; line != former.lines.end() && line->start <= end - former.shift; ++line) {
             layout.lines.push_back(std::move(*line));
-            linesBehind++;
             TextLine& moved = layout.lines.back();
             moved.start += former.shift;
             moved.end += former.shift;
@@ -89,8 +90,16 @@ private:
                 piece.run += size_t(former.runShift);
             }
             PlaceBelow(moved);
+            NoteCapital(moved);
         }
         return true;
+    }
+
+    void NoteCapital(const TextLine& line) {
+        if (line.capitalWidth <= 0) return;
+        capitalWidth = line.capitalWidth;
+        capitalFoot = line.baseline + line.capitalDrop;
+        capitalBottom = line.top + line.height + line.capitalDrop;
     }
 
     void PlaceBelow(TextLine& line) {
@@ -120,13 +129,13 @@ private:
             characters, start, end, layout.runs, format, tabs, (text.flags & kTextVertical) != 0, placed};
         MeasureCharacters(paragraph);
         const DropCapital capital = isWhole ? SetDropCapital(paragraph) : DropCapital();
-        int32_t linesBeside = 0, hyphens = 0;
+        if (capital.width > 0 && top < capitalFoot) top = capitalBottom;
+        int32_t hyphens = 0;
         for (int32_t at = start;;) {
             const bool isFirst = isWhole && at == start;
-            const double beside = linesBeside > 0 ? capital.width : 0;
             if (begun) room = {begun->indent, begun->room};
-            LineEnd lineEnd = begun ? BreakLine(paragraph, at, room, hyphens)
-                                    : FitLine(paragraph, at, isFirst, beside, hyphens);
+            LineEnd lineEnd =
+                begun ? BreakLine(paragraph, at, room, hyphens) : FitLine(paragraph, at, isFirst, hyphens);
             const int32_t next = lineEnd.next;
             const bool endsParagraph =
                 next >= end && (next == at || characters[size_t(next - 1)] != kLineEnd);
@@ -134,8 +143,14 @@ private:
                 lineEnd.isHyphenated = HasHyphen(
                     paragraph, next, format.flags & kParagraphHyphenate ? TextBehind(text) : std::string());
             AddLine(format, at, endsParagraph ? std::min(end + 1, text.length) : next, lineEnd.isHyphenated);
+            TextLine& line = layout.lines.back();
+            line.isBesideCapital = line.top < capitalFoot;
+            if (isFirst) {
+                line.capitalWidth = capital.width;
+                line.capitalDrop = capital.drop;
+                NoteCapital(line);
+            }
             if (endsParagraph) break;
-            linesBeside = isFirst ? capital.lines - 1 : linesBeside - 1;
             hyphens = lineEnd.isHyphenated ? hyphens + 1 : 0;
             at = next;
         }
@@ -143,9 +158,9 @@ private:
 
     // In a wrap shape a line has the room that is free over its whole height, and moves down until a word
     // fits beside what is in its way.
-    LineEnd FitLine(const LaidParagraph& paragraph, int32_t start, bool isFirst, double beside,
-                    int32_t hyphens) {
+    LineEnd FitLine(const LaidParagraph& paragraph, int32_t start, bool isFirst, int32_t hyphens) {
         const auto tryHere = [&] {
+            const double beside = top < capitalFoot ? capitalWidth : 0;
             room = rooms.Find(paragraph.format, isFirst, top, lastHeight);
             room.indent += beside;
             room.width = std::max(room.width - beside, 1.0);
@@ -186,8 +201,10 @@ private:
                     ? PlacedCharacter{kParagraph, uint32_t(RunAt(layout.runs, i)), 0, 1, 0}
                     : placed[i];
             TextPiece* piece = line.pieces.empty() ? nullptr : &line.pieces.back();
+            const bool endsPair = i > start && placed[i - 1].beginsPair;
             const bool joins = piece && !isControl && !piece->shown.empty() && piece->run == place.run &&
-                               piece->scale == place.scale && piece->isUpright == place.isUpright;
+                               piece->scale == place.scale && piece->isUpright == place.isUpright &&
+                               (piece->length < kLongestPiece || endsPair);
             if (!joins) {
                 line.pieces.push_back(
                     {i, 0, place.run, "", x, 0, place.scale, place.drop, place.leader, place.isUpright});
@@ -233,13 +250,14 @@ private:
     const std::string_view characters;
     const RoomFinder rooms;
     PlacedCharacters placed;
-    size_t linesBehind = 0; // of the former ones
 
     int16_t number = 0;              // of the paragraph's format
     size_t nextRun = 0;              // that may carry another one
     double top = 0, lastHeight = 12; // of the next line, and of the one before
-    LineRoom room;                   // of the line that is broken
-    std::optional<TextLine> begun;   // which goes on behind its unchanged words
+    // The latest drop capital, which lines stand beside until they are below its foot.
+    double capitalWidth = 0, capitalFoot = 0, capitalBottom = 0;
+    LineRoom room;                 // of the line that is broken
+    std::optional<TextLine> begun; // which goes on behind its unchanged words
 };
 
 // Else its lines depend on what is in their way, or on the next frame of its chain.
@@ -252,9 +270,7 @@ bool StandsAlone(const TextRecord& text, const Paragraphs& paragraphs) {
 }
 
 bool HasSpreadLines(const TextLayout& layout) {
-    return std::ranges::any_of(layout.lines, [&](const TextLine& line) {
-        return FormatNumber(layout.paragraphs, int16_t(line.paragraph)).justification == kAlignFull;
-    });
+    return std::ranges::any_of(layout.lines, &TextLine::isSpread);
 }
 
 } // namespace

@@ -31,6 +31,10 @@ struct TextLine {
     std::vector<double> edges{0}; // where each character begins, and the last one ends, from `left`
     double reach = 0;             // its indent and its width before it is aligned
     bool isHyphenated = false;    // its last piece is the hyphen of a word that goes on
+    bool isSpread = false;        // its letters have moved apart to fill its room
+    double capitalWidth = 0;      // of the drop capital that it begins with
+    double capitalDrop = 0;       // of that one's base line below its own
+    bool isBesideCapital = false; // of a line above, which may be in another paragraph
 };
 
 struct TextLayout {

@@ -65,7 +65,7 @@ void GetEditedTextInfo(TextObjectInfo* info, TextRecord* text) {
     info->defaultTabs = text->defaultTabs;
     info->lines = text->lines;
     info->lineStarts = text->lineStarts;
-    info->lineCount = int16_t(text->lineCount);
+    info->lineCount = int16_t(std::min<int32_t>(text->lineCount, INT16_MAX));
     info->paragraphFormat = text->paragraphFormat;
     info->extension =
         text->flags & kTextHasExtension ? static_cast<TextExtension*>(text->extension) : nullptr;

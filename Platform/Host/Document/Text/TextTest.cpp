@@ -62,6 +62,57 @@ TEST_F(Texts, KeepWordsThatAreTooLongAndEndLinesAtTheirMarks) {
     EXPECT_EQ(narrow.lineStarts[narrow.lineCount], 8);
 }
 
+// Whoever draws takes the length of a piece in 16 bits.
+TEST_F(Texts, AreDrawnWholeHoweverLongTheirLinesAre) {
+    for (const auto& [font, letter] : {std::pair("\5Arial", "a"), {"\11IPAGothic", "\x93\x8c"}}) {
+        TextRecord* text = Edit("");
+        text->fitsWidth = 1;
+        TextStyle style{};
+        style.font = int16_t(GetFontNumber(reinterpret_cast<const uint8_t*>(font)));
+        SetTextStyle(kCharFont, &style, 0, text);
+        std::string letters;
+        while (letters.size() < 70001) letters += letter;
+        InsertText(letters.data(), int32_t(letters.size()), text);
+        RelayoutText(text);
+        std::string drawn;
+        for (const TextPiece& piece : LayOut(*text)->lines[0].pieces) {
+            EXPECT_LE(piece.shown.size(), size_t(INT16_MAX));
+            EXPECT_EQ(piece.shown.size() % strlen(letter), 0u) << "half of a letter";
+            drawn += piece.shown;
+        }
+        EXPECT_EQ(drawn, letters);
+        DrawActiveText();
+    }
+}
+
+TEST_F(Texts, StandBesideADropCapitalAlsoInTheNextParagraph) {
+    TextRecord* text =
+        Edit("One.\rTwo lines of the next paragraph stand beside it, and the others below\rIt");
+    ParagraphFormat format{};
+    format.dropCaps = -1;
+    format.dropCapLines = 3;
+    for (const int32_t paragraph : {0, 75}) {
+        SetTextSelection(paragraph, paragraph, text);
+        ApplyParagraphFormat(text, kParaDropCaps, &format);
+        RelayoutText(text);
+    }
+    const std::vector<TextLine> lines = LayOut(*text)->lines;
+    ASSERT_EQ(lines.size(), 5u);
+    const double beside = lines[0].left + lines[0].edges[1];
+    EXPECT_NEAR(lines[1].left, beside, 0.01);
+    EXPECT_NEAR(lines[2].left, beside, 0.01);
+    EXPECT_EQ(lines[3].left, 0);
+
+    // One that would begin beside another begins below it.
+    SetTextSelection(4, 74, text);
+    DeleteSelectedText(text);
+    RelayoutText(text);
+    const std::vector<TextLine> left = LayOut(*text)->lines;
+    ASSERT_EQ(left.size(), 2u);
+    EXPECT_EQ(left[1].left, 0);
+    EXPECT_NEAR(left[1].top, 3 * left[0].height, 0.01);
+}
+
 TEST_F(Texts, GiveEachParagraphItsFormat) {
     TextRecord* text = Edit("one\rtwo\rthree");
     SetTextSelection(5, 5, text);

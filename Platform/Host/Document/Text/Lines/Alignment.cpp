@@ -79,6 +79,18 @@ void Justify(const Gaps& gaps, const PlacedCharacters& placed, std::string_view 
     line.width += blanks + letters;
 }
 
+// The capital stays at the edge, since other lines begin beside it.
+bool MoveBehindCapital(double distance, TextLine& line) {
+    if (line.pieces.empty() || line.pieces[0].drop <= 0) return false;
+    const auto rest = std::ranges::find(line.pieces, 0.0, &TextPiece::drop);
+    if (rest == line.pieces.end() || rest->shown.empty()) return true;
+    for (auto edge = line.edges.begin() + (rest->start - line.start); edge != line.edges.end(); ++edge)
+        *edge += distance;
+    for (auto piece = rest; piece != line.pieces.end(); ++piece) piece->left += distance;
+    line.width += distance;
+    return true;
+}
+
 } // namespace
 
 void Align(const TextRecord& text, const TextRuns& runs, const ParagraphFormat& format,
@@ -86,10 +98,16 @@ void Align(const TextRecord& text, const TextRuns& runs, const ParagraphFormat& 
     const std::string_view characters = CharactersOf(text);
     line.left = line.indent;
     const double spare = width - line.width;
+    line.isSpread = format.justification == kAlignFull;
     if (format.justification == kAlignFull && (spare < 0 || IsSpread(text, format, width, line))) {
         const SpacingLimit limit = spare < 0 ? kLeastSpacing : kMostSpacing;
         Justify(FindGaps(characters, runs, format, placed, limit, line), placed, characters, spare, line);
     }
-    if (format.justification == kAlignCenter) line.left += spare / 2;
-    if (format.justification == kAlignRight) line.left += spare;
+    const double moved = format.justification == kAlignCenter  ? spare / 2
+                         : format.justification == kAlignRight ? spare
+                                                               : 0;
+    if (moved != 0 && MoveBehindCapital(moved, line))
+        line.isSpread = true;
+    else
+        line.left += moved;
 }

@@ -116,14 +116,15 @@ void MeasureCharacters(const LaidParagraph& paragraph) {
 DropCapital SetDropCapital(const LaidParagraph& paragraph) {
     const ParagraphFormat& format = paragraph.format;
     if (!format.dropCaps || format.dropCapLines < 2 || paragraph.start == paragraph.end) return {};
-    DropCapital capital{format.dropCapLines, 0};
     const TextStyle& style = paragraph.runs[paragraph.placed[paragraph.start].run].style;
     const FontMeasures& measures = MeasuresOf(style.font, style.face);
-    const double drop = (capital.lines - 1) * LineHeight(format, style);
+    const double drop = (format.dropCapLines - 1) * LineHeight(format, style);
     const double size = ToPoints(style.Size()) * ScaleV(style);
     // The capital's top meets that of the first line's letters, its base line that of the last line beside
     // it.
     const double scale = size > 0 ? 1 + drop / (measures.capitalHeight * size) : 1;
+    DropCapital capital{0, drop};
+    PlacedCharacter* last = nullptr;
     int count = std::max<int16_t>(1, format.dropCapCharacters);
     for (int32_t i = paragraph.start; i < paragraph.end && count > 0; i++) {
         PlacedCharacter& place = paragraph.placed[i];
@@ -132,9 +133,12 @@ DropCapital SetDropCapital(const LaidParagraph& paragraph) {
         const bool isSecondByte = i > paragraph.start && paragraph.placed[i - 1].beginsPair;
         const RunMeasures own(paragraph.runs[place.run].style, format);
         place.width = isSecondByte ? 0 : own.WidthOf(place, paragraph.characters.substr(size_t(i), 2));
+        if (!isSecondByte) last = &place;
         capital.width += place.width;
         count -= !place.beginsPair;
     }
-    capital.width += WidthOf(" ", style) / 2;
+    const double gap = WidthOf(" ", style) / 2;
+    last->width += gap;
+    capital.width += gap;
     return capital;
 }

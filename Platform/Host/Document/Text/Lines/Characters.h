@@ -41,10 +41,10 @@ struct LaidParagraph {
 
 void MeasureCharacters(const LaidParagraph& paragraph);
 
-// The first letters, as high as some lines; these stand beside them.
+// The first letters, as high as some lines, which stand beside them.
 struct DropCapital {
-    int32_t lines = 0;
-    double width = 0;
+    double width = 0; // 0 when there is none
+    double drop = 0;  // of its base line below that of the first line
 };
 DropCapital SetDropCapital(const LaidParagraph& paragraph);
 
