@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <utility>
-#include <zlib.h>
 
 namespace {
 constexpr size_t kBandBytes = 1 << 20, kBandsAtOnce = 16;
@@ -55,7 +54,7 @@ WIDE_LOOPS void FilterRow(const uint8_t* row, const uint8_t* above, size_t count
 PngRows::PngRows(size_t rowBytes, size_t rowCount, size_t step, Write write)
     : rowBytes(rowBytes), step(step), rowsInBand(std::max<size_t>(kBandBytes / (rowBytes + 1), 1)),
       mostWaiting(std::min(rowCount, rowsInBand * kBandsAtOnce)), write(std::move(write)),
-      rows((kMargin + rowBytes) * (1 + mostWaiting)), filtered(kWindow + (rowBytes + 1) * mostWaiting) {}
+      rows((kMargin + rowBytes) * (1 + mostWaiting)), filtered(kZlibWindow + (rowBytes + 1) * mostWaiting) {}
 
 void PngRows::Add(const uint8_t* row) {
     if (waiting == mostWaiting) PackRows(false);
@@ -76,43 +75,30 @@ void PngRows::Filter(const Band& band) {
 }
 
 void PngRows::Pack(Band& band, bool isLast) {
-    constexpr int kWithoutHeader = -15, kUsualMemory = 8;
-    uint8_t* const bytes = Filtered(band.firstRow);
-    const auto count = uInt((rowBytes + 1) * band.rowCount);
-    z_stream stream{};
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kWithoutHeader, kUsualMemory,
-                     step ? Z_FILTERED : Z_DEFAULT_STRATEGY) != Z_OK)
-        throw ImagingError{kImagingNoMemory};
-    if (hasBegun || band.firstRow) deflateSetDictionary(&stream, bytes - kWindow, kWindow);
-    band.packed.resize(deflateBound(&stream, count) + 16); // the mark of a band's end
-    stream.next_in = bytes;
-    stream.avail_in = count;
-    stream.next_out = band.packed.data();
-    stream.avail_out = uInt(band.packed.size());
-    deflate(&stream, isLast ? Z_FINISH : Z_SYNC_FLUSH);
-    band.packed.resize(stream.total_out);
-    deflateEnd(&stream);
-    band.sum = adler32(1, bytes, count);
+    const size_t before = hasBegun || band.firstRow ? kZlibWindow : 0;
+    band.piece = PackZlibPiece(Filtered(band.firstRow), (rowBytes + 1) * band.rowCount, before, isLast,
+                               Z_DEFAULT_COMPRESSION, step ? Z_FILTERED : Z_DEFAULT_STRATEGY);
 }
 
 void PngRows::PackRows(bool isEnd) {
     std::vector<Band> bands;
     for (size_t row = 0; row < waiting; row += rowsInBand)
-        bands.push_back({row, std::min(rowsInBand, waiting - row), {}, 0});
+        bands.push_back({row, std::min(rowsInBand, waiting - row), {}});
     const auto count = int32_t(bands.size());
     ParallelFor(count, [&](int32_t i) { Filter(bands[size_t(i)]); });
     ParallelFor(count, [&](int32_t i) { Pack(bands[size_t(i)], isEnd && i == count - 1); });
 
     constexpr uint8_t kStreamStart[] = {0x78, 0x9c};
     for (Band& band : bands) {
+        std::vector<uint8_t>& packed = band.piece.packed;
         if (!std::exchange(hasBegun, true))
-            band.packed.insert(band.packed.begin(), std::begin(kStreamStart), std::end(kStreamStart));
-        sum = adler32_combine(sum, band.sum, z_off_t((rowBytes + 1) * band.rowCount));
+            packed.insert(packed.begin(), std::begin(kStreamStart), std::end(kStreamStart));
+        sum = adler32_combine(sum, band.piece.sum, z_off_t((rowBytes + 1) * band.rowCount));
         if (isEnd && &band == &bands.back())
-            for (const int shift : {24, 16, 8, 0}) band.packed.push_back(uint8_t(sum >> shift));
-        write(band.packed);
+            for (const int shift : {24, 16, 8, 0}) packed.push_back(uint8_t(sum >> shift));
+        write(packed);
     }
     std::copy_n(Row(waiting), rowBytes, Row(0));
-    std::copy_n(Filtered(waiting) - kWindow, kWindow, filtered.data());
+    std::copy_n(Filtered(waiting) - kZlibWindow, kZlibWindow, filtered.data());
     waiting = 0;
 }

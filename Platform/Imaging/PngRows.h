@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Platform/Imaging/Formats.h"
+#include "Platform/Windows/Kernel/ZlibPieces.h"
 
 #include <functional>
 #include <vector>
@@ -21,17 +22,15 @@ public:
 private:
     struct Band {
         size_t firstRow, rowCount;
-        std::vector<uint8_t> packed;
-        unsigned long sum;
+        ZlibPiece piece;
     };
     uint8_t* Row(size_t number) { return rows.data() + number * (kMargin + rowBytes) + kMargin; }
-    uint8_t* Filtered(size_t row) { return filtered.data() + kWindow + row * (rowBytes + 1); }
+    uint8_t* Filtered(size_t row) { return filtered.data() + kZlibWindow + row * (rowBytes + 1); }
     void Filter(const Band& band);
     void Pack(Band& band, bool isLast);
     void PackRows(bool isEnd);
 
     static constexpr size_t kMargin = 8; // zeros before each row, for what stands left of its first pixel
-    static constexpr size_t kWindow = 1 << 15; // how far the packing looks back
 
     const size_t rowBytes, step, rowsInBand, mostWaiting;
     const Write write;

@@ -7,6 +7,7 @@
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 constexpr uint32_t kWhite = 0xffffff, kBlack = 0, kRed = 0xff0000, kBlue = 0x0000ff;
@@ -83,12 +84,12 @@ TEST_F(EpsfTest, ReadsBoxesWithFractionsAndAtTheEnd) {
 TEST_F(EpsfTest, ShowsEachKindOfPreview) {
     Play("place " + Save("%!PS\n%%BoundingBox: 0 0 100 30\n%%BeginPreview: 10 3 1 3\n% f800\n% 0000\n% "
                          "07C0\n%%EndPreview\nshowpage\n"));
-    EXPECT_EQ(PixelAt(25, 5), kBlack);
-    EXPECT_EQ(PixelAt(25, 15), kWhite);
-    EXPECT_EQ(PixelAt(75, 25), kBlack);
+    EXPECT_EQ(PixelAt(25, 3), kBlack);
+    EXPECT_EQ(PixelAt(25, 14), kWhite);
+    EXPECT_EQ(PixelAt(75, 27), kBlack);
     Play("place " +
          Save("%!PS\n%%BoundingBox: 0 0 100 30\n%%BeginPreview: 2 1 8 1\n% 4040\n%%EndPreview\nshowpage\n"));
-    EXPECT_EQ(PixelAt(25, 15), 0xbfbfbfu);
+    EXPECT_EQ(PixelAt(20, 15), 0xbfbfbfu);
     Play("select none\nmenu \"Quick Drawing\"");
     EXPECT_EQ(PixelAt(25, 15), kWhite) << "only its frame is left";
     EXPECT_EQ(PixelAt(50, 0), kBlack);
@@ -139,6 +140,27 @@ TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
             << settings;
     }
     EXPECT_THAT(FailureOf("save out.eps separation=Silver"), HasSubstr("Silver"));
+}
+
+TEST_F(EpsfTest, APictureOfInksPrintsThemOnTheirPlates) {
+    std::string pixels;
+    for (int i = 0; i < 100 * 100; ++i) pixels += "\x3c\x1e\xc8\x5a";
+    ASSERT_EQ(std::system(("gm convert -size 100x100 -depth 8 -density 72 cmyk:" + Save(pixels, "in.cmyk") +
+                           ' ' + Written("in.tif"))
+                              .c_str()),
+              0);
+    Play("place " + Written("in.tif") + " 0,0 100,100\nplace " + Written("in.tif") +
+         " 120,120 180,180\nanswer 30\nmenu \"Turn...\"");
+    const std::pair<const char*, uint32_t> plates[] = {
+        {"Cyan", 0xc3c3c3}, {"Magenta", 0xe1e1e1}, {"Yellow", 0x373737}, {"Black", 0xa5a5a5}};
+    for (const auto& [plate, level] : plates) {
+        Print(std::string("separation=") + plate);
+        EXPECT_EQ(Printed(50, 50), level) << plate;
+        EXPECT_EQ(Printed(150, 150), level) << plate << ", turned";
+    }
+    Print();
+    EXPECT_THAT(Load("out.eps"), HasSubstr("false 4 colorimage\n3c1ec85a"));
+    EXPECT_THAT(Load("out.eps"), Not(HasSubstr("false 3 colorimage")));
 }
 
 TEST_F(EpsfTest, ANamedInkIsOnItsPlateAlone) {

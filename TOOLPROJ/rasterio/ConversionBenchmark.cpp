@@ -103,6 +103,10 @@ WHOLE(JpegToDocument_vips, "jpg", "vips copy", "", "v"); // each in the form tha
 WHOLE(JpegToDocument_orvane, "jpg", MODULE_FOLDER "/orvane convert", "", "orvane");
 WHOLE(SmallPngToJpeg_gm, "png", "gm convert", "", "jpg", "-resize 64x64"); // little but the start
 WHOLE(SmallPngToJpeg_orvane, "png", MODULE_FOLDER "/orvane convert", "", "jpg", "-resize 64x64");
+WHOLE(Turned_vips, "jpg", "vips rot", "d90");
+WHOLE(Turned_orvane, "jpg", MODULE_FOLDER "/orvane command Turn", "--set Degrees=90");
+WHOLE(JpegToPdf_gm, "jpg", "gm convert -compress Zip", "", "pdf"); // the pixels, as the module writes them
+WHOLE(JpegToPdf_orvane, "jpg", MODULE_FOLDER "/orvane convert", "", "pdf");
 WHOLE(Invert_vips, "tif", "vips invert", "");
 WHOLE(Invert_orvane, "tif", MODULE_FOLDER "/orvane filter Invert", "");
 WHOLE(Blur_vips, "tif", "vips gaussblur", "4.2"); // the deviation of a radius of 5

@@ -87,6 +87,27 @@ TEST_F(PdfDrawing, ATurnedPictureGetsNoMorePixelsThanItHas) {
     EXPECT_THAT(images, HasSubstr(" 72    72 "));
 }
 
+TEST_F(PdfDrawing, ACmykPictureKeepsItsInks) {
+    const std::string inks = "\x3c\x1e\xc8\x5a";
+    std::string pixels;
+    for (int i = 0; i < 60 * 60; ++i) pixels += inks;
+    std::ofstream(Written("in.cmyk")) << pixels;
+    Run("true FILE; gm convert -size 60x60 -depth 8 -density 300 'cmyk:" + Written("in.cmyk") + "' '" +
+        Written("in.tif") + "'");
+    Play("place \"" + Written("in.tif") + "\" 20,20 120,120\nplace \"" + Written("in.tif") +
+         "\" 150,50 170,70");
+    Rotate(Objects().front(), 30);
+    for (const bool forPrinter : {false, true}) {
+        Save(forPrinter);
+        EXPECT_EQ(CountOf(Run("pdfimages -list FILE"), " cmyk "), 2u);
+        Run("pdfimages -tiff FILE '" + Written("back") + "'");
+        for (const char* const picture : {"back-000.tif", "back-001.tif"}) {
+            const std::string back = Run("true FILE; gm convert '" + Written(picture) + "' cmyk:-");
+            EXPECT_EQ(back.substr(back.size() / 8 * 4, 4), inks);
+        }
+    }
+}
+
 // What the functions draw, with a blank for each line end.
 std::string OperatorsOf(const std::function<void(PageGraphics&)>& draw) {
     TextOutput out;

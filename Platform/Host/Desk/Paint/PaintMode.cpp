@@ -69,6 +69,7 @@ DocumentRef StartPainting(ObjectRef object) {
     MeasurePaintView();
     TellPaintTool(kMsgPaintToolActivate);
     Announce(object);
+    InvalidateObject(object, false); // its pixels show as they are now
     return document;
 }
 

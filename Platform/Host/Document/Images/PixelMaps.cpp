@@ -72,9 +72,9 @@ void LookUpRow(const uint8_t* from, ptrdiff_t fromStep, const uint8_t* palette, 
 }
 
 void CopyRow(const uint8_t* from, ptrdiff_t fromStep, ptrdiff_t fromPlane, uint8_t* to, ptrdiff_t toStep,
-             ptrdiff_t toPlane, int32_t count) {
+             ptrdiff_t toPlane, ptrdiff_t planes, int32_t count) {
     for (; count > 0; --count, from += fromStep, to += toStep)
-        for (ptrdiff_t plane = 0; plane < 3; ++plane) to[plane * toPlane] = from[plane * fromPlane];
+        for (ptrdiff_t plane = 0; plane < planes; ++plane) to[plane * toPlane] = from[plane * fromPlane];
 }
 } // namespace
 
@@ -99,9 +99,9 @@ Status ConvertPixelMap(const PSPixelMap* source, const PSPixelMap* destination, 
                           columns);
                 continue;
             }
-            if (source->imageMode == kRgbMode && mode == kRgbMode) {
+            if (source->imageMode == mode) {
                 CopyRow(from, source->colBytes, source->planeBytes, to, destination->colBytes,
-                        destination->planeBytes, columns);
+                        destination->planeBytes, GetModeChannelCount(ImageMode(mode)), columns);
                 continue;
             }
             for (int32_t x = 0; x < columns; ++x, to += destination->colBytes) {

@@ -9,12 +9,15 @@
 
 struct RgbImage {
     int32_t width = 0, height = 0;
-    std::vector<uint8_t> pixels;  // red, green, blue
+    std::vector<uint8_t> pixels;  // red, green, blue; see `samples`
     std::vector<uint8_t> opacity; // empty when all is opaque
 
     // Where it is only a part: its place in the whole image, and that one's size.
     int32_t top = 0, left = 0;
     int32_t wholeWidth = 0, wholeHeight = 0;
+
+    // 4 where an exporter gets the inks of an opaque CMYK picture: 255 is no ink.
+    int32_t samples = 3;
 
     PSPixelMap Map();           // of the colours
     void LayOn(uint8_t ground); // a grey; all is opaque then

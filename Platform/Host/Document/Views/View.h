@@ -70,3 +70,8 @@ View& CurrentView();
 // The host's own procedures, as new views get them.
 extern const ViewDrawProcs& standardDrawProcs;
 extern const ObjectDrawProcs& standardObjectProcs;
+
+// Whether images go to somebody else than the device, such as an exporter, who may want their inks.
+inline bool HandsImagesOn(const View& view) {
+    return view.drawProcs.DrawViewImage != standardDrawProcs.DrawViewImage;
+}

@@ -26,11 +26,17 @@ bool IsSpotPlate(const ViewSettings& settings) {
     return settings.plateColor.flags & kColorSpot;
 }
 
-// How much of the process plate's ink it has, from 0 to 1.
-double ShareOfPlate(const CMYKColor& inks, const ViewSettings& settings) {
+// The ink of the process plate that is printed.
+size_t InkOfPlate(const ViewSettings& settings) {
     const uint16_t* const plate = settings.plateColor.components;
+    return plate[0] ? 0 : plate[1] ? 1 : plate[2] ? 2 : 3;
+}
+
+// How much a colour has of it, from 0 to 1.
+double ShareOfPlate(const CMYKColor& inks, const ViewSettings& settings) {
     if (IsSpotPlate(settings)) return 0;
-    return (plate[0] ? inks.cyan : plate[1] ? inks.magenta : plate[2] ? inks.yellow : inks.black) / kFull;
+    const uint16_t shares[] = {inks.cyan, inks.magenta, inks.yellow, inks.black};
+    return shares[InkOfPlate(settings)] / kFull;
 }
 
 // Empty when nothing is to be painted: what is printed over others leaves them on the plates that it isn't
@@ -111,16 +117,54 @@ int32_t EndViewClip() {
     return 0;
 }
 
-void KeepPlateOnly(std::vector<uint8_t>& rgb, const ViewSettings& settings) {
-    for (size_t i = 0; i < rgb.size() / 3; i++) {
-        CMYKColor inks;
-        RGBToCMYK(
-            {uint16_t(rgb[3 * i] * 257), uint16_t(rgb[3 * i + 1] * 257), uint16_t(rgb[3 * i + 2] * 257)},
-            &inks);
-        rgb[i] = uint8_t(std::lround(255 * (1 - ShareOfPlate(inks, settings))));
+// The samples of an image as PostScript has them: red, green and blue, or the four inks of a picture that has
+// them, or the grey of the plate that is printed.
+class SampleRows {
+public:
+    SampleRows(const PSPixelMap& image, const uint8_t* colorTable, const ViewSettings& settings)
+        : image(image), colorTable(colorTable), settings(settings) {}
+
+    size_t CountPlanes() const { return IsPlate() ? 1 : HasInks() ? 4 : 3; }
+
+    std::vector<uint8_t> Row(int32_t number) const {
+        PSPixelMap row = image;
+        row.baseAddr += ptrdiff_t(number) * image.rowBytes;
+        row.bounds.bottom = row.bounds.top + 1;
+        const int32_t planes = HasInks() ? 4 : 3, width = row.bounds.right - row.bounds.left;
+        std::vector<uint8_t> samples(size_t(width) * size_t(planes));
+        const PSPixelMap packed{1, row.bounds,    HasInks() ? kCmykMode : kRgbMode, width * planes, planes,
+                                1, samples.data()};
+        ConvertPixelMap(&row, &packed, colorTable);
+        if (IsPlate()) return PlateOf(samples);
+        if (HasInks()) // no ink is 255 in the host, and 0 on paper
+            for (uint8_t& ink : samples) ink = uint8_t(~ink);
+        return samples;
     }
-    rgb.resize(rgb.size() / 3);
-}
+
+private:
+    bool IsPlate() const { return settings.outputFlags & kSeparations; }
+    bool HasInks() const { return image.imageMode == kCmykMode; }
+
+    std::vector<uint8_t> PlateOf(const std::vector<uint8_t>& samples) const {
+        const size_t planes = HasInks() ? 4 : 3;
+        std::vector<uint8_t> plate(samples.size() / planes, 255);
+        for (size_t i = 0; i < plate.size() && !IsSpotPlate(settings); i++) {
+            const uint8_t* const pixel = &samples[i * planes];
+            if (HasInks()) {
+                plate[i] = pixel[InkOfPlate(settings)];
+                continue;
+            }
+            CMYKColor inks;
+            RGBToCMYK({uint16_t(pixel[0] * 257), uint16_t(pixel[1] * 257), uint16_t(pixel[2] * 257)}, &inks);
+            plate[i] = uint8_t(std::lround(255 * (1 - ShareOfPlate(inks, settings))));
+        }
+        return plate;
+    }
+
+    const PSPixelMap& image;
+    const uint8_t* colorTable;
+    const ViewSettings& settings;
+};
 
 std::string HexLines(const std::vector<uint8_t>& bytes) {
     constexpr size_t kBytesOfLine = 39;
@@ -133,27 +177,36 @@ std::string HexLines(const std::vector<uint8_t>& bytes) {
     return text;
 }
 
-// They come opaque: see Views/Exporting.h.
+// Images come opaque: see Views/Exporting.h. The matrix takes the view's pixels to the image's.
+void WriteImage(const PSPixelMap& image, const uint8_t* colorTable, const Affine& toImage) {
+    const int32_t height = image.bounds.bottom - image.bounds.top,
+                  width = image.bounds.right - image.bounds.left;
+    if (height < 1 || width < 1) return;
+    const SampleRows rows(image, colorTable, CurrentView().settings);
+    const size_t planes = rows.CountPlanes();
+    Output().Write("/row " + std::to_string(size_t(width) * planes) + " string def " +
+                   Numbers({double(width), double(height)}) + "8 [" +
+                   Numbers({toImage.hh, toImage.hv, toImage.vh, toImage.vv, toImage.h, toImage.v}, 6) +
+                   "] {currentfile row readhexstring pop} " +
+                   (planes == 1 ? "image\n" : "false " + std::to_string(planes) + " colorimage\n"));
+    for (int32_t y = 0; y < height; y++) Output().Write(HexLines(rows.Row(y)));
+}
+
 int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
                       const uint8_t* colorTable, const PSPixelMap*, int16_t) {
-    const ViewSettings& settings = CurrentView().settings;
-    const bool isPlate = settings.outputFlags & kSeparations;
-    const int32_t height = image->bounds.bottom - image->bounds.top,
-                  width = image->bounds.right - image->bounds.left;
-    if (height < 1 || width < 1) return 0;
-    Output().Write("/row " + std::to_string(isPlate ? width : width * 3) + " string def " +
-                   Numbers({double(width), double(height)}) + "8 [1 0 0 1 " +
-                   Numbers({double(-left), double(-top)}) + "] {currentfile row readhexstring pop} " +
-                   (isPlate ? "image\n" : "false 3 colorimage\n"));
-    PSPixelMap row = *image;
-    row.bounds.bottom = row.bounds.top + 1;
-    for (int32_t y = 0; y < height; y++, row.baseAddr += row.rowBytes) {
-        std::vector<uint8_t> samples(size_t(width) * 3);
-        const PSPixelMap rgb{1, row.bounds, kRgbMode, width * 3, 3, 1, samples.data()};
-        ConvertPixelMap(&row, &rgb, colorTable);
-        if (isPlate) KeepPlateOnly(samples, settings);
-        Output().Write(HexLines(samples));
-    }
+    WriteImage(*image, colorTable, Translation(-left, -top));
+    return 0;
+}
+
+// With the pixels that it has, however large they are on the page.
+int32_t DrawViewImageInRect(const PSPixelMap* image, const FixedRect* rect, const uint8_t* colorTable,
+                            const PSPixelMap* mask) {
+    if (mask || CurrentView().settings.hasMatrix)
+        return standardDrawProcs.DrawViewImageInRect(image, rect, colorTable, mask);
+    const FixedRect size{0, 0, (image->bounds.bottom - image->bounds.top) << 16,
+                         (image->bounds.right - image->bounds.left) << 16};
+    const std::optional<Affine> toImage = Inverse(Compose(PageToView(), RectToRect(size, *rect)));
+    if (toImage) WriteImage(*image, colorTable, *toImage);
     return 0;
 }
 } // namespace
@@ -165,6 +218,7 @@ void UsePostScriptProcs(ViewDrawProcs& procs) {
     procs.SetViewClip = SetViewClip;
     procs.EndViewClip = EndViewClip;
     procs.DrawViewImage = DrawViewImage;
+    procs.DrawViewImageInRect = DrawViewImageInRect;
     procs.NeedsTextShapes = [](const char*, int32_t) { return 1; };
     procs.ViewPrinterLanguage = [] { return kPostScriptLanguage; };
 }

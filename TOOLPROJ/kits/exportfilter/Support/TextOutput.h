@@ -11,6 +11,10 @@ public:
 
     // Lines end with CR LF.
     void Write(std::string_view bytes) {
+        for (; bytes.size() > drainsAt; bytes.remove_prefix(drainsAt)) {
+            buffer.append(bytes.substr(0, drainsAt));
+            Drain();
+        }
         buffer.append(bytes);
         if (buffer.size() >= drainsAt) Drain();
     }

@@ -1,0 +1,162 @@
+// Images as a view's device takes them.
+#include "Core/API/PixelOps.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Windows/Gdi.h"
+
+#include <algorithm>
+
+namespace {
+
+PSPixelMap MapOf(const PixelRect& bounds, ImageMode mode, int32_t rowBytes, int32_t colBytes,
+                 int32_t planeBytes, uint8_t* pixels) {
+    PSPixelMap map{};
+    map.version = 1;
+    map.bounds = bounds;
+    map.imageMode = mode;
+    map.rowBytes = rowBytes;
+    map.colBytes = colBytes;
+    map.planeBytes = planeBytes;
+    map.baseAddr = pixels;
+    return map;
+}
+
+// By the numbers of ObjectTransparencySuite.SetObjectBlendMode.
+BlendRowsProc* BlenderOf(int16_t mode) {
+    const HostImageOps& ops = *hostGlobals->hostServices->imageOps;
+    switch (mode) {
+    case 2:
+        return ops.BlendRowsMultiply;
+    case 3:
+        return ops.BlendRowsScreen;
+    case 4:
+        return ops.BlendRowsOverlay;
+    case 5:
+        return ops.BlendRowsSoftLight;
+    case 6:
+        return ops.BlendRowsHardLight;
+    case 8:
+        return ops.BlendRowsDarken;
+    case 9:
+        return ops.BlendRowsLighten;
+    case 12:
+        return ops.BlendRowsDifference;
+    }
+    return ops.BlendRowsNormal;
+}
+
+// Pixels of four bytes as device contexts have them: blue, green, red and one without meaning.
+PSPixelMap DeviceMapOf(const PixelRect& bounds, uint8_t* pixels) {
+    return MapOf(bounds, kRgbMode, (bounds.right - bounds.left) * 4, 4, -1, pixels + 2);
+}
+
+// Into as many such pixels as the image has.
+Status BlendInto(uint8_t* pixels, const PSPixelMap* image, const uint8_t* colorTable, const PSPixelMap* mask,
+                 int16_t mode) {
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left, rowBytes = width * 4;
+    std::vector<uint8_t> paint(size_t(rowBytes) * size_t(height));
+    const PSPixelMap plain = DeviceMapOf(image->bounds, paint.data());
+    const Status status = ConvertPixelMap(image, &plain, colorTable);
+    if (status != kNoError) return status;
+    std::vector<uint8_t> cover(size_t(rowBytes), 255);
+    for (int32_t y = 0; y < height; y++) {
+        const uint8_t* opacity = mask ? mask->baseAddr + ptrdiff_t(y) * mask->rowBytes : nullptr;
+        for (int32_t x = 0; mask && x < width; x++, opacity += mask->colBytes)
+            std::fill_n(&cover[size_t(x) * 4], 4, *opacity);
+        uint8_t* const row = pixels + ptrdiff_t(y) * rowBytes;
+        BlenderOf(mode)(1, rowBytes, row, 0, cover.data(), 0, &paint[size_t(y) * size_t(rowBytes)], 0, row,
+                        0);
+    }
+    return kNoError;
+}
+
+PSPixelMap RowsOf(PSPixelMap map, int32_t first, int32_t count) {
+    map.bounds.top += first;
+    map.bounds.bottom = map.bounds.top + count;
+    map.baseAddr += ptrdiff_t(first) * map.rowBytes;
+    return map;
+}
+
+int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
+                      const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
+    const HDC context = hostGlobals->currentView->settings->context;
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left;
+    if (!context || height < 1 || width < 1) return 0;
+
+    // Strip by strip: fresh memory for all of a large image would cost more than drawing it.
+    constexpr int32_t kStripPixels = 1 << 18;
+    const int32_t stripHeight = std::clamp(kStripPixels / width, 1, height);
+    BITMAPINFO info{};
+    info.bmiHeader = {sizeof info.bmiHeader, width, -stripHeight, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    void* bits = nullptr;
+    const HBITMAP bitmap = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
+    if (!bitmap) return 1;
+    const HDC memory = CreateCompatibleDC(context);
+    const HGDIOBJ former = SelectObject(memory, bitmap);
+    uint8_t* const pixels = static_cast<uint8_t*>(bits); // blue, green, red, unused
+    Status status = kNoError;
+    for (int32_t y = 0; y < height && status == kNoError; y += stripHeight) {
+        const int32_t rows = std::min(stripHeight, height - y);
+        const PSPixelMap strip = RowsOf(*image, y, rows), cover = RowsOf(mask ? *mask : *image, y, rows);
+        if (mask || mode > 1) {
+            BitBlt(memory, 0, 0, width, rows, context, left, top + y, SRCCOPY);
+            GdiFlush();
+            status = BlendInto(pixels, &strip, colorTable, mask ? &cover : nullptr, mode);
+        } else {
+            const PSPixelMap opaque = DeviceMapOf(strip.bounds, pixels);
+            status = ConvertPixelMap(&strip, &opaque, colorTable);
+        }
+        if (status == kNoError) BitBlt(context, left, top + y, width, rows, memory, 0, 0, SRCCOPY);
+    }
+    SelectObject(memory, former);
+    DeleteDC(memory);
+    DeleteObject(bitmap);
+    return status == kNoError ? 0 : 1;
+}
+
+// Inks stay inks on their way to an exporter.
+RgbImage FromPixelMap(const PSPixelMap& map, const uint8_t* colorTable, const PSPixelMap* mask) {
+    RgbImage image;
+    image.height = std::max(0, map.bounds.bottom - map.bounds.top);
+    image.width = std::max(0, map.bounds.right - map.bounds.left);
+    if (map.imageMode == kCmykMode && !mask && HandsImagesOn(CurrentView())) image.samples = 4;
+    image.pixels.resize(size_t(image.width) * size_t(image.height) * size_t(image.samples));
+    const PSPixelMap plain = image.Map();
+    if (ConvertPixelMap(&map, &plain, colorTable) != kNoError) return {};
+    if (mask) {
+        image.opacity.resize(size_t(image.width) * size_t(image.height));
+        for (int32_t y = 0; y < image.height; y++)
+            for (int32_t x = 0; x < image.width; x++)
+                image.opacity[size_t(y) * size_t(image.width) + size_t(x)] = static_cast<const uint8_t*>(
+                    mask->baseAddr)[ptrdiff_t(y) * mask->rowBytes + ptrdiff_t(x) * mask->colBytes];
+    }
+    return image;
+}
+
+int32_t DrawViewImageInRect(const PSPixelMap* map, const FixedRect* rect, const uint8_t* colorTable,
+                            const PSPixelMap* mask) {
+    if (DrawnSketch() != Sketch::kNone) return 0;
+    DrawRgbImage(FromPixelMap(*map, colorTable, mask), *rect);
+    return 0;
+}
+
+Status DisplayPixels(const PSPixelMap* image, const PixelRect* part, int32_t row, int32_t column, void*) {
+    PSPixelMap shown = *image;
+    shown.bounds = Intersect(image->bounds, *part);
+    if (IsEmpty(shown.bounds)) return kNoError;
+    shown.baseAddr = image->baseAddr + ptrdiff_t(shown.bounds.top - image->bounds.top) * image->rowBytes +
+                     ptrdiff_t(shown.bounds.left - image->bounds.left) * image->colBytes;
+    return DrawViewImage(&shown, &shown.bounds, row, column, nullptr, nullptr, 1) ? kOutOfMemory : kNoError;
+}
+
+} // namespace
+
+void BuildPixelImages(ViewDrawProcs& procs) {
+    procs.DrawViewImage = DrawViewImage;
+    procs.DrawViewImageInRect = DrawViewImageInRect;
+    procs.DisplayPixels = DisplayPixels;
+}
