@@ -115,11 +115,9 @@ void DrawUprightInFrame(const PictureSource& picture, const Affine& toDevice) {
     DrawInFrame(image, toDevice);
 }
 
-// A picture that is turned comes upright, with pixels as large as its own unless those of the device are
-// larger, and clipped to its outline.
-void DrawTurnedInFrame(const PictureSource& picture, const Affine& toDevice) {
-    const double side =
-        std::max(std::min(std::hypot(toDevice.hh, toDevice.hv), std::hypot(toDevice.vh, toDevice.vv)), 1.0);
+// A picture that is turned comes upright, clipped to its outline, with pixels whose side is so many of the
+// device's.
+void DrawWithinOutline(const PictureSource& picture, const Affine& toDevice, double side) {
     const Affine smaller{1 / side, 0, 0, 1 / side, 0, 0}, toUpright = Compose(smaller, toDevice);
     constexpr double kDrift = 0.01; // matrices aren't exact
     const PixelRect area =
@@ -136,24 +134,35 @@ void DrawTurnedInFrame(const PictureSource& picture, const Affine& toDevice) {
     procs.BeginViewClip();
     LowerPath(kDrawClip, outline);
     procs.SetViewClip();
-    DrawInFrame(upright, {side, 0, 0, side, 0, 0});
+    const PSPixelMap map = upright.Map();
+    if (side == 1)
+        procs.DrawViewImage(&map, &map.bounds, upright.top, upright.left, nullptr, nullptr, 1);
+    else
+        DrawInFrame(upright, {side, 0, 0, side, 0, 0});
     procs.EndViewClip();
 }
 
-// Whoever takes images in their frames over gets no more pixels than there are. The others are as large as
-// those of the device, or larger.
-bool DrawInFrames(const PictureSource& picture, const Affine& toDevice, bool isUpright) {
-    constexpr double kAsLarge = 0.999;
+// Whoever takes images in their frames over gets no more pixels than there are. He and PostScript can clip
+// what is turned. All else goes on in the device's pixels.
+bool DrawForExporter(const PictureSource& picture, const Affine& toDevice, bool isUpright) {
     View& view = CurrentView();
+    const bool takesFrames = view.drawProcs.DrawViewImageInRect != standardDrawProcs.DrawViewImageInRect,
+               takesClips = takesFrames || view.drawProcs.ViewPrinterLanguage() == kPostScriptLanguage;
     const PixelRect place =
         Intersect(BoundsAfter(toDevice, {0, 0, picture.height, picture.width}, kFarAway), ClipBox());
-    if (view.drawProcs.DrawViewImageInRect == standardDrawProcs.DrawViewImageInRect || !picture.isOpaque ||
-        std::max(place.right, place.bottom) > INT16_MAX || std::min(place.left, place.top) < INT16_MIN ||
-        (isUpright && std::min(toDevice.hh, toDevice.vv) < kAsLarge))
-        return false;
+    const bool isFarAway =
+        std::max(place.right, place.bottom) > INT16_MAX || std::min(place.left, place.top) < INT16_MIN;
+    if (!picture.isOpaque || isFarAway || !(isUpright ? takesFrames : takesClips)) return false;
+
+    constexpr double kAsLarge = 0.999; // as a pixel of the device, or nearly so
+    const double side = std::min(std::hypot(toDevice.hh, toDevice.hv), std::hypot(toDevice.vh, toDevice.vv));
+    if (isUpright && side < kAsLarge) return false;
     const ViewSettings before = view.settings;
     view.settings.hasMatrix = view.settings.hasAxes = 0;
-    (isUpright ? DrawUprightInFrame : DrawTurnedInFrame)(picture, toDevice);
+    if (isUpright)
+        DrawUprightInFrame(picture, toDevice);
+    else
+        DrawWithinOutline(picture, toDevice, takesFrames ? std::max(side, 1.0) : 1);
     view.settings = before;
     return true;
 }
@@ -164,14 +173,13 @@ void DrawPicture(PictureSource picture, const FixedRect& frame, int16_t mode, bo
     Affine toDevice = PixelsToDevice(picture.height, picture.width, frame);
     const bool isUpright = Straighten(picture, toDevice);
     const bool isOneToOne = isUpright && LiesOneToOne(picture, toDevice);
-    if (!isOneToOne && mode <= 1 && DrawInFrames(picture, toDevice, isUpright)) return;
+    if (!isOneToOne && mode <= 1 && DrawForExporter(picture, toDevice, isUpright)) return;
     const PixelRect area = isUpright ? WholePixels(toDevice, picture.height, picture.width)
                                      : BoundsAfter(toDevice, {0, 0, picture.height, picture.width}, kFarAway);
-    const PictureEdge edge = isUpright ? PictureEdge::kNone
-                             : !DrawsPixels(view) || IsAntialiased(view.settings.context)
-                                 ? PictureEdge::kSoft
-                                 : PictureEdge::kStepped;
-    RgbImage drawn = OnDevice(picture, toDevice, Intersect(area, ClipBox()), edge, isSmooth);
+    const bool hasSteps = DrawsPixels(view) && !IsAntialiased(view.settings.context);
+    const PictureEdge outline = hasSteps ? PictureEdge::kStepped : PictureEdge::kSoft;
+    RgbImage drawn = OnDevice(picture, toDevice, Intersect(area, ClipBox()),
+                              isUpright ? PictureEdge::kNone : outline, isSmooth);
     if (drawn.pixels.empty()) return;
     const PSPixelMap map = drawn.Map();
     const PSPixelMap mask{1, map.bounds, kGrayMode, drawn.width, 1, 1, drawn.opacity.data()};

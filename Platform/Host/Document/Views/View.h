@@ -71,6 +71,8 @@ View& CurrentView();
 extern const ViewDrawProcs& standardDrawProcs;
 extern const ObjectDrawProcs& standardObjectProcs;
 
+constexpr int32_t kPostScriptLanguage = 5; // of ViewPrinterLanguage
+
 // Whether images go to somebody else than the device, such as an exporter, who may want their inks.
 inline bool HandsImagesOn(const View& view) {
     return view.drawProcs.DrawViewImage != standardDrawProcs.DrawViewImage;

@@ -16,7 +16,6 @@ const char* const kPostScriptProlog =
 namespace {
 constexpr double kFull = 65535;
 constexpr double kThinnestLine = 0.24; // points
-constexpr int32_t kPostScriptLanguage = 5;
 
 PostScriptOutput& Output() {
     return State<PostScriptOutput>();
@@ -177,36 +176,19 @@ std::string HexLines(const std::vector<uint8_t>& bytes) {
     return text;
 }
 
-// Images come opaque: see Views/Exporting.h. The matrix takes the view's pixels to the image's.
-void WriteImage(const PSPixelMap& image, const uint8_t* colorTable, const Affine& toImage) {
-    const int32_t height = image.bounds.bottom - image.bounds.top,
-                  width = image.bounds.right - image.bounds.left;
-    if (height < 1 || width < 1) return;
-    const SampleRows rows(image, colorTable, CurrentView().settings);
-    const size_t planes = rows.CountPlanes();
-    Output().Write("/row " + std::to_string(size_t(width) * planes) + " string def " +
-                   Numbers({double(width), double(height)}) + "8 [" +
-                   Numbers({toImage.hh, toImage.hv, toImage.vh, toImage.vv, toImage.h, toImage.v}, 6) +
-                   "] {currentfile row readhexstring pop} " +
-                   (planes == 1 ? "image\n" : "false " + std::to_string(planes) + " colorimage\n"));
-    for (int32_t y = 0; y < height; y++) Output().Write(HexLines(rows.Row(y)));
-}
-
+// They come opaque: see Views/Exporting.h.
 int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
                       const uint8_t* colorTable, const PSPixelMap*, int16_t) {
-    WriteImage(*image, colorTable, Translation(-left, -top));
-    return 0;
-}
-
-// With the pixels that it has, however large they are on the page.
-int32_t DrawViewImageInRect(const PSPixelMap* image, const FixedRect* rect, const uint8_t* colorTable,
-                            const PSPixelMap* mask) {
-    if (mask || CurrentView().settings.hasMatrix)
-        return standardDrawProcs.DrawViewImageInRect(image, rect, colorTable, mask);
-    const FixedRect size{0, 0, (image->bounds.bottom - image->bounds.top) << 16,
-                         (image->bounds.right - image->bounds.left) << 16};
-    const std::optional<Affine> toImage = Inverse(Compose(PageToView(), RectToRect(size, *rect)));
-    if (toImage) WriteImage(*image, colorTable, *toImage);
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left;
+    if (height < 1 || width < 1) return 0;
+    const SampleRows rows(*image, colorTable, CurrentView().settings);
+    const size_t planes = rows.CountPlanes();
+    Output().Write("/row " + std::to_string(size_t(width) * planes) + " string def " +
+                   Numbers({double(width), double(height)}) + "8 [1 0 0 1 " +
+                   Numbers({double(-left), double(-top)}) + "] {currentfile row readhexstring pop} " +
+                   (planes == 1 ? "image\n" : "false " + std::to_string(planes) + " colorimage\n"));
+    for (int32_t y = 0; y < height; y++) Output().Write(HexLines(rows.Row(y)));
     return 0;
 }
 } // namespace
@@ -218,7 +200,6 @@ void UsePostScriptProcs(ViewDrawProcs& procs) {
     procs.SetViewClip = SetViewClip;
     procs.EndViewClip = EndViewClip;
     procs.DrawViewImage = DrawViewImage;
-    procs.DrawViewImageInRect = DrawViewImageInRect;
     procs.NeedsTextShapes = [](const char*, int32_t) { return 1; };
     procs.ViewPrinterLanguage = [] { return kPostScriptLanguage; };
 }
