@@ -10,7 +10,7 @@ constexpr size_t kPieceBytes = 1 << 20, kPiecesAtOnce = 16;
 
 std::string Pack(const std::string& plain) {
     std::string stream = "\x78\x01"; // a window of 32 KB, the fastest level
-    stream.reserve(plain.size()); // only what is written of it becomes real memory
+    stream.reserve(plain.size());    // only what is written of it becomes real memory
     unsigned long sum = adler32(0, nullptr, 0);
     const auto* const bytes = reinterpret_cast<const uint8_t*>(plain.data());
     const size_t count = std::max<size_t>((plain.size() + kPieceBytes - 1) / kPieceBytes, 1);
