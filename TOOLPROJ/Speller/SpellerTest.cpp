@@ -62,6 +62,10 @@ TEST_F(Speller, TheSuiteFindsWordsAndTheirPlaces) {
     EXPECT_EQ(Misspellings("teh cat (dgo), isn\x92t it?"), "0+3 9+3 ");
     EXPECT_EQ(Misspellings("teh cat", false), "");
     EXPECT_EQ(Misspellings(std::string(300, 'q')), "0+251 252+48 ");
+    EXPECT_EQ(Misspellings("sea\x97"
+                           "and na\xefve \x85so\x85 5\x96"
+                           "6 D\xfcsseldorf at 9 a.m. in the U.S. \xe9tq"),
+              "56+3 ");
     hostGlobals->doubleByteSystem = 1;
     EXPECT_EQ(Misspellings("\x82\x94\x82\x85\x82\x88\x82\xa0\x82\x94\x82\x88\x82\x85 dgo"), "0+6 15+3 ");
 }
@@ -123,6 +127,27 @@ TEST_F(Speller, TypingMarksAWordUntilItIsMendedOrIgnored) {
     EXPECT_EQ(Waves(), 0);
 }
 
+TEST_F(Speller, CorrectionsAreWrittenAsTextsAre) {
+    Play("tool TEXT\n click 50,50\n type \"cats--dogs \"\n context 70,56 cats—dogs\n type \"“teh” \"\n"
+         "context 130,56 “the”\n type \"cats--dogs \"");
+    EXPECT_EQ(Texts(), "cats\x97"
+                       "dogs \x93the\x94 cats\x97"
+                       "dogs |");
+}
+
+TEST_F(Speller, WordsOfOtherAlphabetsAreLeftAlone) {
+    const std::string text = "Łódź, дочь, żaba, Αθήνα and ";
+    Play("tool TEXT\n click 50,50\n type \"" + text +
+         "\"\n key escape\n tool \"Path Text\"\n fill none\n"
+         "line 50,100 500,100\n tool \"Path Text\"\n click 50,100\n type \"" +
+         text + "\"");
+    EXPECT_EQ(Waves(), 0);
+    Play("type \"teh \"");
+    EXPECT_GT(Waves(), 5);
+    Play("key escape\n tool ARRW\n answer 258=the Replace\n menu \"Spell Check Document\"");
+    EXPECT_EQ(MakeReport().pages[0].objects.back().text, text + "the ");
+}
+
 TEST_F(Speller, TheMenuAlsoCorrectsATextThatIsNotEdited) {
     Play("text 50,50 \"teh cat\"");
     AddAct("suggest", [&] {
@@ -145,9 +170,9 @@ TEST_F(Speller, TextOnAPathIsMarkedAndCorrected) {
 TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
     Play("answer 101=yes 102=yes 103=yes 104=yes Replace=brb With=\"be right back\" Add Replace=x With=y Add "
          "Replace=x Delete OK\n menu \"Auto Correct\"\n"
-         "tool TEXT\n click 50,50\n type \"on monDAYs THe ÉCole opens. brb x \"");
+         "tool TEXT\n click 50,50\n type \"on monDAYs THe ÉCole opens. brb x. élan \"");
     EXPECT_EQ(Texts(), "On Mondays The \xc9"
-                       "cole opens. Be right back x |");
+                       "cole opens. Be right back x. \xc9lan |");
 
     char out[256], day[] = "monDAYs", capitals[] = "THE", slip[] = "hELLO";
     EXPECT_EQ(Suite()->AutoCorrectWord(day, out), 1);

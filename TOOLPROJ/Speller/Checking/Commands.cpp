@@ -6,7 +6,6 @@
 #include "TOOLPROJ/Speller/Dictionaries/UserWords.h"
 #include "TOOLPROJ/Speller/Fields.h"
 #include "TOOLPROJ/Speller/Texts.h"
-#include "TOOLPROJ/kits/texts/Texts.h"
 
 #include <algorithm>
 
@@ -35,27 +34,34 @@ void StoreContinueState(const std::vector<ObjectRef>& objects) {
     state.remainingCount = int32_t(objects.size());
 }
 
+// The fields have no letters of double width.
+std::string WrittenWord(const SpellCheck& check) {
+    return NarrowFullWidthWord(check.word.In(check.context));
+}
+
 void ShowContext(HWND dialog, const SpellCheck& check) {
-    const int32_t before = std::min(check.word.start, kContextBefore);
-    std::string shown = check.context.substr(size_t(check.word.start - before), kContextLength);
+    const CharacterSets sets(check.CurrentObject());
+    const int32_t start = check.word.start, end = start + check.word.length;
+    const int32_t first = std::max(start - kContextBefore, 0),
+                  last = std::clamp(first + kContextLength, end, int32_t(check.context.size()));
+    const std::string before = TextForDialog(check.context, first, start, sets), word = WrittenWord(check);
+    std::string shown = before + word + TextForDialog(check.context, end, last, sets);
     std::ranges::replace_if(
         shown, [](char c) { return c == '\r' || c == '\n'; }, ' ');
     host->SetDialogItemText(dialog, kContextItem, shown.c_str());
     host->FocusDialogItem(dialog, kContextItem);
-    host->SelectDialogItemText(dialog, kContextItem, before, before + check.word.length);
+    host->SelectDialogItemText(dialog, kContextItem, int32_t(before.size()),
+                               int32_t(before.size() + word.size()));
 }
 
 void FillSuggestions(HWND dialog, const SpellCheck& check) {
     host->AddComboBoxItem(dialog, kWordItem, moduleInstance, 0, 0, 0, 0);
     const intptr_t record = host->GetWindowData(host->GetDialogItemWindow(dialog, kWordItem), GWLP_USERDATA);
     reinterpret_cast<DialogItemRecord*>(record)->tip = kTextChooseSuggestion;
-    for (const std::string& suggestion : Dictionary()->SuggestSpellings(check.word.letters))
+    for (const std::string& suggestion : SuggestionsFor(WrittenWord(check)))
         host->AddDialogItemEntry(dialog, kWordItem,
                                  (suggestion.starts_with('-') ? ' ' + suggestion : suggestion).c_str());
-    // Quotes are shown as the dictionary knows them, or else adding the word wouldn't make it correct.
-    const std::string written = check.context.substr(size_t(check.word.start), size_t(check.word.length));
-    host->SetDialogItemText(dialog, kWordItem,
-                            (IsFullWidthWord(written) ? written : check.word.letters).c_str());
+    host->SetDialogItemText(dialog, kWordItem, WrittenWord(check).c_str());
 }
 
 // False at the end.

@@ -1,19 +1,16 @@
 #include "TOOLPROJ/Speller/Checking/Marks.h"
 
-#include "Core/API/CurveText.h"
 #include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/Speller/Checking/Scanner.h"
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
 #include "TOOLPROJ/Speller/Settings.h"
 #include "TOOLPROJ/kits/iterator/ObjectIterator.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
-#include "TOOLPROJ/kits/texts/Texts.h"
 
 #include <algorithm>
 #include <span>
 
 namespace {
-constexpr char kSoftHyphen = '\x1f';
 constexpr int32_t kRedrawText = 2;
 
 // The word that reaches or holds the caret. Pairs of bytes can be told only from the paragraph's start.
@@ -51,13 +48,9 @@ bool IsMarked(const TextStyle& style) {
 }
 
 bool HasMarkedPathText(ObjectRef object) {
-    int32_t size = 0;
-    host->GetObjectDataSize(object, &size);
-    if (size < int32_t(sizeof(CurveTextData))) return false;
-    const auto& record = *static_cast<const CurveTextData*>(host->GetObjectData(object));
-    const size_t room = (size_t(size) - sizeof record) / sizeof(CurveStyleElement);
-    return std::ranges::any_of(std::span(record.Styles(), std::min(room, size_t(record.charArrayOffset))),
-                               IsMarked, &CurveStyleElement::style);
+    const CurveTextData* const record = PathTextOf(object);
+    return record && std::ranges::any_of(std::span(record->Styles(), size_t(record->charArrayOffset)),
+                                         IsMarked, &CurveStyleElement::style);
 }
 
 void RedrawMarkedObject(ObjectRef object) {
@@ -85,10 +78,9 @@ void MarkWordAtCaret(uint8_t key) {
     if (key == kKeyEscape ||
         (passed >= 0 && passed < text.length && IsWordCharacter(characters[size_t(passed)])))
         return;
-    std::optional<Word> word = WordAtCaret(characters, caret, key >= kKeyLeft && key <= kKeyDown);
-    if (!word) return;
-    std::erase(word->letters, kSoftHyphen);
-    if (!IsMisspelled(word->letters)) return;
+    const std::optional<Word> word = WordAtCaret(characters, caret, key >= kKeyLeft && key <= kKeyDown);
+    if (!word || !IsMisspelled(word->letters) || IsForeign(*word, characters, CharacterSets(EditedObject())))
+        return;
     host->PrepareTextMarking(&text);
     MarkMisspelled(text, word->start, word->start + word->length);
     RedrawWordLines(text, word->start, word->start + word->length);

@@ -2,33 +2,17 @@
 
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
 #include "TOOLPROJ/kits/dictionary/Letters.h"
+#include "TOOLPROJ/kits/dictionary/TextLetters.h"
 #include "TOOLPROJ/kits/strings/DoubleByte.h"
-#include "TOOLPROJ/kits/texts/Texts.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 constexpr size_t kLongestPiece = 251;
+// The upper ones are quotes, dashes and the trade mark.
+constexpr std::string_view kSignsInWords = "'\"-.,?_\x1f\b\x91\x92\x93\x94\x96\x97\x99";
 constexpr char kLetterLead = '\x82', kSignLead = '\x81', kWideSpace = '\x40', kWidePeriod = '\x42';
 constexpr int kCapitalShift = 31, kSmallShift = 32; // from a letter to its second byte; digits as capitals
-
-// What each byte is in a word; 0 ends one.
-constexpr auto wordCharacterTable = [] {
-    constexpr uint8_t kRanges[][2] = {{0x1f, 0x1f}, {'"', '"'},   {'\'', '\''}, {',', '.'},   {'0', '9'},
-                                      {'?', '?'},   {'A', 'Z'},   {'_', '_'},   {'a', 'z'},   {0x80, 0x9f},
-                                      {0xa7, 0xaa}, {0xae, 0xaf}, {0xbb, 0xbc}, {0xbe, 0xbf}, {0xcb, 0xd1},
-                                      {0xd3, 0xd3}, {0xd5, 0xd5}, {0xd8, 0xd8}};
-    std::array<char, 256> table{};
-    for (const auto& [first, last] : kRanges)
-        for (size_t c = first; c <= last; ++c) table[c] = char(c);
-    table['\b'] = 2;
-    return table;
-}();
-
-char FoldTypographicQuote(char c) {
-    return IsOneOf(c, "\x91\x92") ? '\'' : IsOneOf(c, "\x93\x94") ? '"' : c;
-}
 
 bool IsPairAt(std::string_view text, size_t at) {
     return hostGlobals->doubleByteSystem && at + 1 < text.size() && IsLeadByte(uint8_t(text[at]));
@@ -52,11 +36,11 @@ int32_t AddMisspellings(std::string_view text, Block<MisspellingRun>* run, bool 
 } // namespace
 
 bool IsWordCharacter(char character) {
-    return wordCharacterTable[uint8_t(character)];
+    return IsTextLetter(character) || IsDigit(character) || IsOneOf(character, kSignsInWords);
 }
 
 bool AppendWordCharacter(char character, std::string& word) {
-    if (IsWordCharacter(character)) word += FoldTypographicQuote(wordCharacterTable[uint8_t(character)]);
+    if (IsWordCharacter(character)) word += DictionaryForm(character);
     return IsWordCharacter(character);
 }
 
@@ -107,13 +91,17 @@ std::optional<Word> NextWord(std::string_view text, int32_t& position, const Pai
     Word word{position, 0, {}};
     for (bool wasPair = false; size_t(position) < text.size();) {
         const auto at = size_t(position);
-        const bool isPair = hasPairs && IsPairAt(text, at) && hasPairs(position);
+        const bool isInPairFont =
+            hostGlobals->doubleByteSystem && hasPairs && uint8_t(text[at]) >= 0x80 && hasPairs(position);
+        const bool isPair = isInPairFont && IsPairAt(text, at);
         if (word.length > 0 && isPair != wasPair && !joinsWidths) break;
         wasPair = isPair;
         position += isPair ? 2 : 1;
-        if (word.letters.size() == kLongestPiece) break;
-        if (AppendWordCharacter(isPair ? FullWidthToSingleByte(text[at], text[at + 1]) : text[at],
-                                word.letters))
+        if (word.letters.size() >= kLongestPiece) break;
+        const char character = isPair         ? FullWidthToSingleByte(text[at], text[at + 1])
+                               : isInPairFont ? '\0' // half of a character, or one of half width
+                                              : text[at];
+        if (AppendWordCharacter(character, word.letters))
             word.length = position - word.start;
         else if (word.length > 0)
             break;
@@ -122,6 +110,13 @@ std::optional<Word> NextWord(std::string_view text, int32_t& position, const Pai
     }
     if (word.length == 0) return {};
     return word;
+}
+
+bool IsForeign(const Word& word, std::string_view text, const CharacterSets& sets) {
+    const int32_t end = std::min(word.start + word.length + 1, int32_t(text.size()));
+    for (int32_t at = std::max(word.start - 1, 0); at < end; ++at)
+        if (IsForeignLetterIn(sets.At(at), text[size_t(at)])) return true;
+    return false;
 }
 
 PairTest PairsIn(ObjectRef object) {

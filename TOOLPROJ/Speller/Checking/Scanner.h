@@ -2,14 +2,13 @@
 #pragma once
 
 #include "Core/API/SpellerSuite.h"
+#include "TOOLPROJ/kits/texts/CharacterSets.h"
 
 #include <functional>
 #include <optional>
-#include <string>
-#include <string_view>
 
 bool IsWordCharacter(char character);
-// False for a separator. Typographic quotes become plain ones.
+// As the dictionary knows it; false for a separator.
 bool AppendWordCharacter(char character, std::string& word);
 
 // Letters and digits of double width, which only a double-byte system has. The first is 0 for other pairs.
@@ -21,7 +20,9 @@ std::string ToFullWidth(std::string_view text);
 
 struct Word {
     int32_t start, length; // in bytes of the text
-    std::string letters;   // of single width
+    std::string letters;   // of single width, as the dictionary knows them
+
+    std::string_view In(std::string_view text) const { return text.substr(size_t(start), size_t(length)); }
 };
 // Whether pairs of bytes are characters at a position; null for nowhere.
 using PairTest = std::function<bool(int32_t position)>;
@@ -29,6 +30,9 @@ using PairTest = std::function<bool(int32_t position)>;
 // and of double width that touch are two unless `joinsWidths`.
 std::optional<Word> NextWord(std::string_view text, int32_t& position, const PairTest& hasPairs = nullptr,
                              bool joinsWidths = false);
+// Whether it has a letter that no English word has, or is cut off from one, since separators are told by the
+// system's character set.
+bool IsForeign(const Word& word, std::string_view text, const CharacterSets& sets);
 // For one of the host's texts: by its fonts.
 PairTest PairsIn(ObjectRef object);
 

@@ -1,7 +1,6 @@
 #include "TOOLPROJ/Speller/Checking/SuggestionMenu.h"
 
 #include "Core/API/CurveFlowSuite.h"
-#include "Core/API/CurveText.h"
 #include "TOOLPROJ/Speller/Checking/Scanner.h"
 #include "TOOLPROJ/Speller/Correcting/Replacements.h"
 #include "TOOLPROJ/Speller/Correcting/Replacing.h"
@@ -10,7 +9,6 @@
 #include "TOOLPROJ/Speller/Texts.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
-#include "TOOLPROJ/kits/texts/Texts.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 
 #include <algorithm>
@@ -32,7 +30,7 @@ void AddMenuSeparator(MenuRef menu) {
 std::optional<std::string> ChooseCorrection(const std::string& word, ShortPoint viewPoint) {
     const Owned<MenuRef, &HostProcs::DisposeMenu> menu(host->LoadNamedMenu("?"));
     if (!menu) return {};
-    std::vector<std::string> suggestions = Dictionary()->SuggestSpellings(word);
+    std::vector<std::string> suggestions = SuggestionsFor(word);
     suggestions.resize(std::min(suggestions.size(), kMostSuggestions));
     std::vector<MenuRef> items;
     for (const std::string& suggestion : suggestions)
@@ -79,8 +77,11 @@ bool SuggestInText(ObjectRef object, ShortPoint viewPoint) {
     });
     host->InsertObject(object);
     const std::optional<Word> word = EditedText() ? WordAtPoint(viewPoint) : std::nullopt;
-    if (!word || !IsMisspelled(word->letters)) return false;
-    if (const auto correction = ChooseCorrection(word->letters, viewPoint)) {
+    if (!word || !IsMisspelled(word->letters) ||
+        IsForeign(*word, CharactersIn(*EditedText()), CharacterSets(object)))
+        return false;
+    const std::string written = NarrowFullWidthWord(word->In(CharactersIn(*EditedText())));
+    if (const auto correction = ChooseCorrection(written, viewPoint)) {
         const int32_t caret = EditedText()->selectionStart;
         host->SetTextSelection(word->start, word->start + word->length, EditedText());
         const int32_t growth = ReplaceSelectedWord(*correction, true) - word->length;
@@ -99,13 +100,21 @@ bool SuggestInPathText(ObjectRef object, ShortPoint viewPoint) {
         const ObjectLock lock(object);
         length = paths->GetCurveTextWord(object, characters, &start, viewPoint);
     }
-    std::string word;
+    // Between blanks there may be brackets and several words.
+    const std::string_view text(characters, size_t(length));
+    const CharacterSets sets(object);
     for (int32_t i = 0; i < length; ++i)
-        if (!AppendWordCharacter(characters[i], word)) word += characters[i];
-    if (!IsMisspelled(word)) return false;
-    if (const auto correction = ChooseCorrection(word, viewPoint)) {
-        paths->ReplaceCurveText(object, correction->c_str(), start, length);
-        AddReplacement({characters, size_t(length)}, *correction);
+        if (IsForeignLetterIn(sets.At(start + i), characters[i])) return false;
+    int32_t position = 0;
+    std::optional<Word> word = NextWord(text, position);
+    while (word && !IsMisspelled(word->letters)) word = NextWord(text, position);
+    if (!word) return false;
+    const std::string written(word->In(text));
+    if (const auto correction = ChooseCorrection(written, viewPoint)) {
+        const std::string corrected =
+            std::string(text).replace(size_t(word->start), size_t(word->length), *correction);
+        paths->ReplaceCurveText(object, corrected.c_str(), start, length); // with the mark of it all
+        AddReplacement(written, *correction);
     }
     return true;
 }

@@ -5,7 +5,6 @@
 #include "TOOLPROJ/Speller/Texts.h"
 #include "TOOLPROJ/kits/dictionary/Letters.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
-#include "TOOLPROJ/kits/texts/Texts.h"
 
 #include <algorithm>
 
@@ -73,8 +72,11 @@ SpellCheck SpellCheck::OfEditedSelection() {
 }
 
 bool SpellCheck::ScanTextForMisspelling(std::string_view text, const PairTest& hasPairs, bool ignoresCase) {
+    std::optional<CharacterSets> sets;
     while (auto next = NextWord(text, position, hasPairs)) {
         if (!IsMisspelled(ignoresCase ? Raised(next->letters) : next->letters)) continue;
+        if (!sets) sets.emplace(CurrentObject());
+        if (IsForeign(*next, text, *sets)) continue;
         word = std::move(*next);
         position = word.start;
         context = text;

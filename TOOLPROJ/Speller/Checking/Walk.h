@@ -20,13 +20,14 @@ public:
     // Tells the user when the text can't be changed.
     void ReplaceWord(const std::string& replacement);
 
+    ObjectRef CurrentObject() const { return checkObjects.empty() ? kNoObject : checkObjects[checkIndex]; }
+
     const std::vector<ObjectRef> checkObjects;
     bool isInSelection = false;
     Word word{};
     std::string context; // the text that the word lies in
 
 private:
-    ObjectRef CurrentObject() const { return checkObjects.empty() ? kNoObject : checkObjects[checkIndex]; }
     bool CheckTextObject(ObjectRef object);
     bool CheckToolText(ObjectRef object);
     bool ScanTextForMisspelling(std::string_view text, const PairTest& hasPairs, bool ignoresCase);

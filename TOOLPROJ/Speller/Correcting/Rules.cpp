@@ -7,7 +7,7 @@
 #include "TOOLPROJ/Speller/Correcting/Replacing.h"
 #include "TOOLPROJ/Speller/Settings.h"
 #include "TOOLPROJ/kits/dictionary/Letters.h"
-#include "TOOLPROJ/kits/texts/Texts.h"
+#include "TOOLPROJ/kits/dictionary/TextLetters.h"
 
 #include <algorithm>
 #include <cstring>
@@ -16,16 +16,12 @@ namespace {
 using Correction = std::optional<std::string>;
 
 constexpr size_t kLongestWord = 255;
-constexpr int kCaseShift = 'a' - 'A';
 
-bool IsAccentedCapital(char c) {
-    return (uint8_t(c) >= 0xc0 && uint8_t(c) <= 0xd6) || (uint8_t(c) >= 0xd9 && uint8_t(c) <= 0xdd);
-}
 bool IsAnyCapital(char c) {
-    return IsCapital(c) || IsAccentedCapital(c);
+    return LowerInText(c) != c;
 }
 bool IsAnySmall(char c) {
-    return IsAnyCapital(char(c - kCaseShift));
+    return RaiseInText(c) != c;
 }
 
 std::string Capitalized(const std::string& word) {
@@ -43,7 +39,7 @@ Correction ReplaceAsYouType(const std::string& word) {
 Correction CorrectTwoCapitals(const std::string& word) {
     if (word.size() < 3 || !IsAnyCapital(word[0]) || !IsAnyCapital(word[1]) || !IsAnySmall(word[2]))
         return {};
-    return std::string(word).replace(1, 1, 1, char(word[1] + kCaseShift));
+    return std::string(word).replace(1, 1, 1, LowerInText(word[1]));
 }
 
 Correction CapitalizeDayName(const std::string& word) {
@@ -70,16 +66,11 @@ constexpr struct {
               {&AutoCorrectOptions::capitalizeDayNames, CapitalizeDayName},
               {&AutoCorrectOptions::correctCapsLock, CorrectCapsLock}};
 
-// The rules know accented letters, which the dictionary doesn't.
-bool IsTypedInWord(char c) {
-    return IsWordCharacter(c) || IsAnyCapital(c) || IsAnySmall(c);
-}
-
 Word GetWordAroundCaret(const TextRecord& text) {
     const std::string_view characters = CharactersIn(text);
     auto start = size_t(text.selectionStart), end = start;
-    while (start > 0 && IsTypedInWord(characters[start - 1])) --start;
-    while (end < characters.size() && IsTypedInWord(characters[end])) ++end;
+    while (start > 0 && IsWordCharacter(characters[start - 1])) --start;
+    while (end < characters.size() && IsWordCharacter(characters[end])) ++end;
     return {int32_t(start), int32_t(end - start), std::string(characters.substr(start, end - start))};
 }
 
@@ -101,13 +92,16 @@ bool EndsSentence(std::string_view text, size_t at) {
 // In place: it is undone with the typing that it belongs to.
 void CapitalizeSentenceStart(TextRecord& text) {
     const std::string_view characters = CharactersIn(text).substr(0, size_t(text.selectionEnd) + 1);
+    const CharacterSets sets(EditedObject());
     size_t start = size_t(text.selectionEnd);
     while (start > 1 && !EndsSentence(characters, start - 1)) --start;
     if (start <= 1)
         start = 0;
     else
-        while (start < characters.size() && !IsLetter(characters[start])) ++start;
-    if (start < characters.size()) text.characters[start] = Raise(characters[start]);
+        while (start < characters.size() && !IsLetterIn(sets.At(int32_t(start)), characters[start])) ++start;
+    // Only the letters of the system's character set are known in both cases.
+    if (start < characters.size() && !IsForeignLetterIn(sets.At(int32_t(start)), characters[start]))
+        text.characters[start] = RaiseInText(characters[start]);
 }
 } // namespace
 
@@ -118,7 +112,7 @@ void TextKeyTyped(TextKeyParams& params, const TextKeyEvent& event) {
         if (!host->IsConstrainKeyDown()) MarkWordAtCaret(key);
         return;
     }
-    if (key == 0 || key == kKeyBackspace || key == kKeyDelete || IsTypedInWord(char(key))) return;
+    if (key == 0 || key == kKeyBackspace || key == kKeyDelete || IsWordCharacter(char(key))) return;
     // The key is about to replace what is selected; a correction would take the selection away.
     if (EditedText()->selectionStart != EditedText()->selectionEnd) return;
     MarkWordAtCaret(key);

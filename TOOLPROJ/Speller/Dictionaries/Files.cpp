@@ -4,6 +4,7 @@
 #include "Platform/Windows/Kernel/Paths.h"
 #include "TOOLPROJ/Speller/Dictionaries/Places.h"
 #include "TOOLPROJ/Speller/Settings.h"
+#include "TOOLPROJ/kits/dictionary/TextLetters.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <algorithm>
@@ -255,6 +256,12 @@ bool OpenDictionariesWithAlert(bool letsChoose) {
 DictionaryEngine* Dictionary() {
     if (std::exchange(isPostponed, false)) OpenDictionariesWithAlert(false);
     return opened.engine.get();
+}
+
+std::vector<std::string> SuggestionsFor(std::string_view word) {
+    std::vector<std::string> suggestions = Dictionary()->SuggestSpellings(ToDictionary(word));
+    for (std::string& suggestion : suggestions) suggestion = ToText(suggestion, word);
+    return suggestions;
 }
 
 bool ProvideDictionaries() {

@@ -6,6 +6,7 @@
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
 #include "TOOLPROJ/Speller/Fields.h"
 #include "TOOLPROJ/Speller/Texts.h"
+#include "TOOLPROJ/kits/dictionary/TextLetters.h"
 
 #include <algorithm>
 
@@ -22,7 +23,7 @@ std::optional<int> Learn(const std::string& word, int32_t wordClass) {
         return {};
     }
     NoteDictionaryChange();
-    const int result = Dictionary()->AddUserWordAs(word, wordClass);
+    const int result = Dictionary()->AddUserWordAs(ToDictionary(word), wordClass);
     if (result == kWordIsCorrect) Inform(kTextAlreadyThere);
     return result;
 }
@@ -30,7 +31,7 @@ std::optional<int> Learn(const std::string& word, int32_t wordClass) {
 void FillUserWordRows(HWND dialog, UserWordRows& rows) {
     rows.clear();
     for (const WordEntry& entry : Dictionary()->userArea.SortedEntries())
-        if (entry.wordClass == kClassUser) rows.push_back(entry.Written());
+        if (entry.wordClass == kClassUser) rows.push_back(ToText(entry.Written(), ""));
     host->SetDialogListCount(dialog, kListItem, int32_t(rows.size()));
     host->InvalidateDialogItem(dialog, kListItem);
     (rows.empty() ? host->DisableDialogItem : host->EnableDialogItem)(dialog, kDeleteItem);
@@ -58,12 +59,12 @@ void AddTypedWord(HWND dialog, UserWordRows& rows) {
     if (!result || result == kWordIsCorrect) return;
     if (result != kWordAdded) return ShowFailure(kTextCannotAdd);
     FillUserWordRows(dialog, rows);
-    const auto found = std::ranges::find(rows, word);
+    const auto found = std::ranges::find(rows, ToDictionary(word), ToDictionary);
     SelectRow(dialog, rows, found == rows.end() ? 0 : size_t(found - rows.begin()) + 1);
 }
 
 void DeleteTypedWord(HWND dialog, UserWordRows& rows) {
-    const int16_t result = Dictionary()->RemoveUserWord(TextOfItem(dialog, kWordItem));
+    const int16_t result = Dictionary()->RemoveUserWord(ToDictionary(TextOfItem(dialog, kWordItem)));
     if (result != kWordRemoved) return ShowFailure(result == kWordIsUnknown ? kTextNotThere : kTextNotUsers);
     const auto selected = size_t(host->GetDialogItemValue(dialog, kListItem));
     FillUserWordRows(dialog, rows);

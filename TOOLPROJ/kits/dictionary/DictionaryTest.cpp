@@ -1,5 +1,6 @@
 #include "TOOLPROJ/kits/dictionary/Making/Making.h"
 #include "TOOLPROJ/kits/dictionary/Testing/InMemory.h"
+#include "TOOLPROJ/kits/dictionary/TextLetters.h"
 
 #include <gmock/gmock.h>
 
@@ -29,10 +30,10 @@ TEST(EnglishDictionary, AcceptsEveryWordThatWentInFromMemoryAndFromTheFile) {
 
 TEST_F(Dictionary, AcceptsNumbersPunctuationAndCompounds) {
     for (const char* token :
-         {"1st",        "22nd",      "103RD",   "11th",         "2WD",      "1990s", "10k",
-          "11pM",       "-4.5",      "3Dogs",   "3M",           "PARIS",    "Dog",   "etc.",
-          "well-known", "10-letter", "word...", "word...other", "\"dog!\"", "dog's", "dogs'",
-          "dog.12",     "--dog--",   "****",    "dog,\"",       "dog-x"})
+         {"1st",     "22nd",         "103RD",      "11th",   "2WD",     "1990s",  "10k",        "11pM",
+          "-4.5",    "3Dogs",        "3M",         "PARIS",  "Dog",     "etc.",   "well-known", "10-letter",
+          "word...", "word...other", "\"dog!\"",   "dog's",  "dogs'",   "dog.12", "--dog--",    "****",
+          "dog,\"",  "dog-x",        "...dog....", "etc.'s", "dog\xaa,"})
         EXPECT_GT(engine->LookupWord(token), 0) << token;
 }
 
@@ -67,6 +68,10 @@ TEST_F(Dictionary, EachPassSuggests) {
                                                    {"zebrs", {"zebra"}},
                                                    {"Ebra", {"Zebra"}},
                                                    {"mckay", {"McKay"}},
+                                                   {"cat--dogs",
+                                                    {"cat\xd1"
+                                                     "dogs",
+                                                     "cat-dogs"}},
                                                    {"10x", {"10X", "10k", "10s", "10'", "10\""}},
                                                    {"2st", {"2nd", "2WD"}},
                                                    {"Mmmmmmm", {"McKay", "NASA", "Other", "Paris"}},
@@ -92,10 +97,25 @@ TEST_F(Dictionary, UsersWordsAreVariantsOfTheirOwnAndSurvivePacking) {
     ASSERT_TRUE(next->userArea.Unpack(engine->userArea.Packed()));
     Words written;
     for (const WordEntry& entry : next->userArea.SortedEntries()) written.push_back(entry.Written());
-    EXPECT_THAT(written, ElementsAre("Orv.", "orv", "polish", "s\xf3lo"));
+    EXPECT_THAT(written, ElementsAre("Orv.", "orv", "polish", "solo")); // as it is added by now
     for (const char* word : {"orv", "polish", "Polish"}) EXPECT_GT(next->LookupWord(word), 0) << word;
     EXPECT_EQ(next->RemoveUserWord("polish"), kWordRemoved);
     EXPECT_EQ(next->LookupWord("polish"), kLookupNeedsCapital);
+}
+
+TEST(TextLetters, SuggestionsKeepWhatWasWrittenAndWasRight) {
+    constexpr const char* kCases[][3] = {{"d\xfcsseldorf", "Dusseldorf", "D\xfcsseldorf"},
+                                         {"caf\xe9--bar",
+                                          "cafe\xd1"
+                                          "bar",
+                                          "caf\xe9\x97"
+                                          "bar"},
+                                         {"caf\xe9terria", "cafeteria", "cafeteria"},
+                                         {"\x93wrod\x92s\x94", "\"word's\"", "\x93word\x92s\x94"}};
+    for (const auto& [written, suggestion, text] : kCases) EXPECT_EQ(ToText(suggestion, written), text);
+    EXPECT_EQ(ToDictionary("\xc6sop \x8auma stra\xdf"
+                           "e"),
+              "Aesop Suma strasse");
 }
 
 TEST_F(Dictionary, DamageIsReportedOnceAndNoByteOfItBreaksASearch) {

@@ -11,7 +11,7 @@ using Text = std::string_view;
 constexpr int32_t kCorrect = 1, kNotFound = -1;
 constexpr size_t kCacheLimit = 100000, kCacheRoom = 1000; // bytes of the packed user area
 constexpr Text kApostrophes = "'\xd5", kClosingQuotes = "\"\xd3", kExclamations = "!?";
-constexpr Text kDashes[] = {"--", "\xd0\xd0", "\xd1"};
+constexpr Text kDashes[] = {"--", "\xd0\xd0", "\xd0", "\xd1"};
 
 bool DropFirst(Text& text, Text start) {
     const bool isThere = text.starts_with(start);
@@ -32,25 +32,29 @@ bool DropLastOf(Text& text, Text set) {
 }
 
 void StripLeading(Text& token) {
+    if (!token.empty() && IsLetter(token[0])) return; // as most do
     while (DropFirst(token, " ")) {
     }
     DropFirst(token, "\"");
     DropFirst(token, "'");
+    if (token.starts_with("...")) token.remove_prefix(std::min(token.find_first_not_of('.'), token.size()));
     for (const Text dash : kDashes)
         if (DropFirst(token, dash)) break;
 }
 
-void StripPossessive(Text& token) {
-    if (token.size() < 2) return;
+// Answers whether there was one.
+bool StripPossessive(Text& token) {
+    if (token.size() < 2) return false;
     const char before = token[token.size() - 2], last = token.back();
-    if (IsOneOf(before, kApostrophes) && Lower(last) == 's')
-        token.remove_suffix(2);
-    else if (Lower(before) == 's')
-        DropLastOf(token, kApostrophes);
+    if (!IsOneOf(before, kApostrophes) || Lower(last) != 's')
+        return Lower(before) == 's' && DropLastOf(token, kApostrophes);
+    token.remove_suffix(2);
+    return true;
 }
 
 // Answers whether the token ended in a period.
 bool StripTrailing(Text& token) {
+    if (IsLetter(token.back())) return StripPossessive(token) && DropLast(token, ".");
     DropLast(token, " ");
     if (!token.empty() && IsDigit(token.back())) {
         // Digits behind the end of a sentence are the number of a footnote.
@@ -63,14 +67,15 @@ bool StripTrailing(Text& token) {
     DropLastOf(token, kApostrophes);
     DropLast(token, ",");
     bool hasPeriod = false;
-    if (token.ends_with('.'))
-        hasPeriod = !DropLast(token, "...") && DropLast(token, ".");
+    if (token.ends_with("..."))
+        token = token.substr(0, token.find_last_not_of('.') + 1);
+    else if (token.ends_with('.'))
+        hasPeriod = DropLast(token, ".");
     else if (!exclaims)
         DropLastOf(token, kExclamations);
     for (const Text dash : kDashes)
         if (DropLast(token, dash)) break;
-    StripPossessive(token);
-    return hasPeriod;
+    return StripPossessive(token) ? hasPeriod || DropLast(token, ".") : hasPeriod; // "the U.S.'s"
 }
 
 // The length of the number that the token begins with.
@@ -127,7 +132,10 @@ public:
             }
         }
         if (!IsLetter(token[0]) && token.find_first_not_of(token[0]) == Text::npos) return kCorrect;
-        if (const int32_t result = CheckVariants(token, hasPeriod); result != kNotFound) return result;
+        int32_t result = CheckVariants(token, hasPeriod);
+        if (result == kNotFound && DropLast(token, {&kTradeMark, 1}))
+            result = CheckVariants(token, hasPeriod);
+        if (result != kNotFound) return result;
         return pending ? pending : CheckCompound(token, hasPeriod ? "." : "");
     }
 

@@ -1,10 +1,13 @@
 #include "TOOLPROJ/kits/dictionary/UserArea.h"
 
+#include "TOOLPROJ/kits/dictionary/TextLetters.h"
+
 #include <algorithm>
 
 namespace {
 constexpr int16_t kUserClassLength = 1;
-}
+constexpr uint8_t kFirstSmallAccented = 0xe0; // in texts
+} // namespace
 
 // The stored entry with its class.
 std::string UserArea::EncodeClassDigits(const WordEntry& entry) const {
@@ -18,7 +21,11 @@ bool UserArea::Unpack(std::string_view area) {
         if (last >= std::min(area.size(), kLongestGroup)) return false;
         char text[2 * kLongestGroup];
         const size_t length = DecodeGroup(header, area.substr(0, last + 1), false, text);
-        if (AddWordEntry(StripEntrySuffix(header, {text, length}, kUserClassLength)) < 0) return false;
+        WordEntry entry = StripEntrySuffix(header, {text, length}, kUserClassLength);
+        // Words that were added before accents were left out have some.
+        if (std::ranges::any_of(entry.word, [](uint8_t c) { return c >= kFirstSmallAccented; }))
+            entry.word = ToDictionary(entry.word);
+        if (AddWordEntry(entry) < 0) return false;
         area.remove_prefix(last + 1);
     }
     return true;

@@ -16,13 +16,14 @@ bool HasUsableLength(std::string_view word) {
 
 BareWord StripPunctuation(std::string_view text) {
     BareWord bare;
-    while (!text.empty() && (IsControl(text[0]) || IsOneOf(text[0], "',-.\xd0\xd1\xd2\xd4\"\xd5\xd3"))) {
+    while (!text.empty() && (IsControl(text[0]) || IsOneOf(text[0], "',-.\xc9\xd0\xd1\xd2\xd4\"\xd5\xd3"))) {
         text.remove_prefix(1);
         ++bare.leading;
     }
     const size_t whole = text.size();
     bare.capitalFlag = !text.empty() && IsCapital(text[0]);
-    while (!text.empty() && (IsControl(text.back()) || IsOneOf(text.back(), "',-.!?\xd0\xd1\xd5\"\xd3"))) {
+    while (!text.empty() &&
+           (IsControl(text.back()) || IsOneOf(text.back(), "',-.!?\xc9\xd0\xd1\xd5\"\xd3"))) {
         bare.periodFlag |= text.back() == '.';
         text.remove_suffix(1);
     }

@@ -1,7 +1,5 @@
 #include "TOOLPROJ/kits/texts/Texts.h"
 
-#include "Core/API/CurveText.h"
-
 #include <algorithm>
 #include <span>
 
@@ -51,6 +49,18 @@ const TextStyle& StyleAt(const TextObjectInfo& info, int32_t position) {
     const std::span<const TextRun> runs(info.runs->runs, size_t(info.runs->runCount));
     const auto behind = std::ranges::upper_bound(runs.subspan(1), position, {}, &TextRun::start);
     return info.styles[behind[-1].style];
+}
+
+const CurveTextData* PathTextOf(ObjectRef object) {
+    if (!IsToolTextObject(object)) return nullptr;
+    int32_t size = 0;
+    host->GetObjectDataSize(object, &size);
+    if (size < int32_t(sizeof(CurveTextData))) return nullptr;
+    const auto* const record = static_cast<const CurveTextData*>(host->GetObjectData(object));
+    if (record->charArrayOffset < 0 || record->numOfCharacters < 0) return nullptr;
+    const size_t needed = sizeof *record + size_t(record->charArrayOffset) * sizeof(CurveStyleElement) +
+                          size_t(record->numOfCharacters) * sizeof(CurveCharacter);
+    return needed <= size_t(size) ? record : nullptr;
 }
 
 void CollectTexts(ObjectRef object, bool entersOpaqueGroups, std::vector<ObjectRef>& texts) {

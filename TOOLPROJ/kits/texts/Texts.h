@@ -1,6 +1,7 @@
 // What modules need that search the texts of a document and change words in them.
 #pragma once
 
+#include "Core/API/CurveText.h"
 #include "Core/API/HostServices.h"
 #include "Core/API/ZVTOOL.h"
 
@@ -26,6 +27,9 @@ std::string_view CharactersIn(const TextRecord& text);
 // Its runs and styles; without runs when it has none.
 TextObjectInfo InfoOfText(ObjectRef object);
 const TextStyle& StyleAt(const TextObjectInfo& info, int32_t position);
+
+// The record of a text on a path; null when the object has none, or it can't hold what it claims.
+const CurveTextData* PathTextOf(ObjectRef object);
 
 // Adds the object if it is a text of either kind, or the texts in it if it is a group. The second takes the
 // whole document, layer by layer.

@@ -1,7 +1,9 @@
 #include "TOOLPROJ/pathtext/Editing/Spelling.h"
 
 #include "Core/API/SpellerSuite.h"
+#include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Kernel.h"
+#include "TOOLPROJ/kits/texts/CharacterSets.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 #include "TOOLPROJ/pathtext/Editing/Editor.h"
 #include "TOOLPROJ/pathtext/Objects/PathLink.h"
@@ -11,21 +13,29 @@ namespace pathtext {
 namespace {
 constexpr int32_t kLongestWord = 255;
 
-bool IsWordByte(uint8_t byte) {
-    constexpr uint8_t kRanges[][2] = {{0x1f, 0x1f}, {0x21, 0x25}, {0x27, 0x5f}, {0x61, 0x7e}, {0x80, 0x9f},
-                                      {0xa7, 0xaa}, {0xae, 0xaf}, {0xbb, 0xbc}, {0xbe, 0xbf}, {0xcb, 0xd1},
-                                      {0xd3, 0xd3}, {0xd5, 0xd5}, {0xd8, 0xd8}};
+// The upper signs are quotes, dashes and the trade mark.
+bool IsWordByte(uint8_t byte, uint8_t characterSet = ANSI_CHARSET) {
+    constexpr uint8_t kRanges[][2] = {{0x1f, 0x1f}, {0x21, 0x25}, {0x27, 0x5f}, {0x61, 0x7e},
+                                      {0x91, 0x94}, {0x96, 0x97}, {0x99, 0x99}};
     return std::ranges::any_of(kRanges,
-                               [=](const auto& range) { return byte >= range[0] && byte <= range[1]; });
+                               [=](const auto& range) { return byte >= range[0] && byte <= range[1]; }) ||
+           IsLetterIn(characterSet, char(byte));
+}
+
+uint8_t CharacterSetOf(const CurveText& text, const CurveCharacter& character) {
+    return host->GetFontCharacterSet(StyleOf(*text, character).font);
 }
 
 // A character that is no part of a word comes as 0.
 std::string WordBytesOf(ObjectRef object, int32_t first, int32_t end) {
     std::string bytes;
-    for (const ChainRange& range : RangesOfChain(object, first, end))
-        for (const CurveCharacter& character :
-             TextOf(range.object).Characters().subspan(size_t(range.first), size_t(range.end - range.first)))
-            bytes += character.count <= 1 && IsWordByte(character.txt) ? char(character.txt) : '\0';
+    for (const ChainRange& range : RangesOfChain(object, first, end)) {
+        const CurveText text = TextOf(range.object);
+        for (int32_t i = range.first; i < range.end; ++i)
+            bytes += text[i].count <= 1 && IsWordByte(text[i].txt, CharacterSetOf(text, text[i]))
+                         ? char(text[i].txt)
+                         : '\0';
+    }
     return bytes;
 }
 
@@ -41,18 +51,28 @@ void MarkMisspelled(ObjectRef object, const Word& word, bool isSet) {
     }
 }
 
+bool IsForeign(ObjectRef object, const Word& word) {
+    for (const ChainRange& range :
+         RangesOfChain(object, word.start, word.start + int32_t(word.bytes.size()))) {
+        const CurveText text = TextOf(range.object);
+        for (int32_t i = range.first; i < range.end; ++i)
+            if (IsForeignLetterIn(CharacterSetOf(text, text[i]), char(text[i].txt))) return true;
+    }
+    return false;
+}
+
 // Nothing without a speller.
-std::optional<bool> IsMisspelled(const Word& word) {
+std::optional<bool> IsMisspelled(ObjectRef object, const Word& word) {
     const AcquiredSuite<SpellerSuite> speller(SpellerSuite::kName);
     if (!speller || word.bytes.empty()) return std::nullopt;
     Block<MisspellingRun> answer = host->AllocateBlock(sizeof(int32_t), kMovableZeroed);
     if (!answer) return std::nullopt;
     speller->CheckTextRun(word.bytes.c_str(), int32_t(word.bytes.size()), &answer, 1);
-    return OwnedBlock<MisspellingRun>(answer)->count != 0;
+    return OwnedBlock<MisspellingRun>(answer)->count != 0 && !IsForeign(object, word);
 }
 
 void Check(ObjectRef object, const Word& word) {
-    if (const std::optional<bool> isMisspelled = IsMisspelled(word))
+    if (const std::optional<bool> isMisspelled = IsMisspelled(object, word))
         MarkMisspelled(object, word, *isMisspelled);
 }
 
@@ -128,7 +148,7 @@ void RecheckAfterCaretMove(int32_t formerCaret) {
 }
 
 bool RecheckSpelling(ObjectRef object, int32_t index) {
-    return !IsMisspelled(GatherWord(object, index, true)).value_or(true);
+    return !IsMisspelled(object, GatherWord(object, index, true)).value_or(true);
 }
 
 void QueueSpellingRefresh(ObjectRef object) {

@@ -2,6 +2,7 @@
 
 #include "TOOLPROJ/kits/dictionary/Engine.h"
 #include "TOOLPROJ/kits/dictionary/Letters.h"
+#include "TOOLPROJ/kits/dictionary/TextLetters.h"
 
 #include <algorithm>
 #include <bit>
@@ -22,6 +23,22 @@ constexpr std::string_view kOneNibble = "esinratlod\xf1\xf2\xf3\xf0g";
 constexpr std::string_view kTwoNibbles{"\xefymcuhpb\xf4\xf5k\0\xf6"
                                        "fw",
                                        15};
+
+// Lists of words have none with periods. Those that end in the only one are words without it.
+constexpr const char* kAbbreviations[] = {"a.k.a.",   "a.m.", "e.g.", "i.e.", "p.m.",  "A.D.", "B.A.",
+                                          "B.C.",     "D.C.", "M.A.", "M.D.", "Ph.D.", "P.O.", "P.S.",
+                                          "R.S.V.P.", "U.K.", "U.N.", "U.S.", "U.S.A."};
+
+// The first 256 letters of Unicode have the same codes in texts; a word with another one isn't taken.
+std::string FromUtf8(std::string_view line) {
+    constexpr char kLead = '\xc3', kShift = 0x40, kNone = '\x80';
+    std::string text;
+    for (size_t i = 0; i < line.size(); ++i)
+        text += line[i] == kLead && i + 1 < line.size() ? char(line[++i] + kShift)
+                : uint8_t(line[i]) < 0x80               ? line[i]
+                                                        : kNone;
+    return text;
+}
 
 DictionaryOptions OptionsFor(int16_t identity) {
     DictionaryOptions options{};
@@ -83,9 +100,11 @@ template <class Header> std::string BytesOf(const Header& header) {
 std::vector<std::string> ReadWordList(const std::string& path) {
     std::vector<std::string> words;
     std::ifstream file(path);
-    for (std::string word; std::getline(file, word);)
-        if (!word.empty() && std::ranges::all_of(word, [](uint8_t c) { return c > ' ' && c < 0x7f; }))
+    for (std::string line; std::getline(file, line);)
+        if (const std::string word = ToDictionary(FromUtf8(line));
+            !word.empty() && std::ranges::all_of(word, [](uint8_t c) { return c > ' ' && c < 0x7f; }))
             words.push_back(word);
+    if (!words.empty()) words.insert(words.end(), std::begin(kAbbreviations), std::end(kAbbreviations));
     return words;
 }
 

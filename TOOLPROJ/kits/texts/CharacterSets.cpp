@@ -1,0 +1,62 @@
+#include "TOOLPROJ/kits/texts/CharacterSets.h"
+
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
+#include "TOOLPROJ/kits/dictionary/TextLetters.h"
+
+namespace {
+// Among those that character sets have in one byte.
+bool IsUnicodeLetter(char16_t c) {
+    const bool isSign = c == 0xD7 || c == 0xF7 || c == 0x387;
+    const bool isMarkAlone = c >= 0x2B0 && c < 0x386, isHalfWidthKana = c >= 0xFF66 && c < 0xFFA0;
+    return (c >= 0xC0 && c < 0x2000 && !isSign && !isMarkAlone) || isHalfWidthKana;
+}
+
+bool IsInAllSets(char character, uint8_t characterSet) {
+    return characterSet == ANSI_CHARSET || (uint8_t(character) < 0x80 && characterSet != SYMBOL_CHARSET);
+}
+} // namespace
+
+CharacterSets::CharacterSets(ObjectRef object) {
+    if (IsTextObject(object))
+        info = InfoOfText(object);
+    else
+        path = PathTextOf(object);
+}
+
+uint8_t CharacterSets::At(int32_t position) const {
+    if (info.runs) return host->GetFontCharacterSet(StyleAt(info, position).font);
+    if (!path || position >= path->numOfCharacters) return ANSI_CHARSET;
+    const int16_t style = GetCurveCharacter(path, position)->styleIndex;
+    return style < 0 || style >= path->charArrayOffset
+               ? uint8_t(ANSI_CHARSET)
+               : host->GetFontCharacterSet(path->Styles()[style].style.font);
+}
+
+bool IsLetterIn(uint8_t characterSet, char character) {
+    if (IsInAllSets(character, characterSet)) return IsTextLetter(character);
+    return IsUnicodeLetter(gdi::DecodeCode(uint8_t(character), characterSet));
+}
+
+bool IsForeignLetterIn(uint8_t characterSet, char character) {
+    // A double-byte system has English words in letters of double width.
+    const bool isPair = gdi::IsLeadByte(character, characterSet) && !hostGlobals->doubleByteSystem;
+    return !IsInAllSets(character, characterSet) && (isPair || IsLetterIn(characterSet, character));
+}
+
+std::string TextForDialog(std::string_view text, int32_t start, int32_t end, const CharacterSets& sets) {
+    std::string shown;
+    for (auto at = size_t(start); at < size_t(end); ++at) {
+        const uint8_t set = sets.At(int32_t(at));
+        if (IsInAllSets(text[at], set)) {
+            shown += text[at];
+            continue;
+        }
+        const bool isPair = gdi::IsLeadByte(text[at], set) && at + 1 < text.size();
+        const std::u16string letter = gdi::Decode(text.substr(at, isPair ? 2 : 1), set);
+        const std::string known = letter.empty() ? "" : gdi::EncodeLetter(letter[0], ANSI_CHARSET);
+        shown += known.empty() ? "?" : known;
+        at += isPair;
+    }
+    return shown;
+}

@@ -1,0 +1,22 @@
+// Which letters the bytes of a text stand for: from 0x80 on, its fonts' character sets tell.
+#pragma once
+
+#include "TOOLPROJ/kits/texts/Texts.h"
+
+// The character sets in a text of either kind, until it changes.
+class CharacterSets {
+public:
+    explicit CharacterSets(ObjectRef object);
+    uint8_t At(int32_t position) const;
+
+private:
+    TextObjectInfo info{};
+    const CurveTextData* path = nullptr;
+};
+
+bool IsLetterIn(uint8_t characterSet, char character);
+// Whether it is a letter that no English word has, such as a Greek one.
+bool IsForeignLetterIn(uint8_t characterSet, char character);
+
+// A part of a text in the letters that dialogs show; a question mark for each other one.
+std::string TextForDialog(std::string_view text, int32_t start, int32_t end, const CharacterSets& sets);
