@@ -71,6 +71,15 @@ TEST_F(Find, KnowsTheLettersOfAllAlphabets) {
     EXPECT_EQ(Texts(), "Łódź £5, Αθήνα|to Αθήνα|");
 }
 
+TEST_F(Find, WholeWordsEndAtSignsAndNotAtLettersWithAccents) {
+    Play("text 50,50 \"cat “cat” ‘cat’ a—cat–cat… cat’s «cat» cat™ écat caté cat5 до дочь до.\"\n select "
+         "none\n"
+         "in Find Find=cat \"Whole Word\"=yes \"Change To\"=ox; press \"Change all\"; Find=до \"Change "
+         "To\"=от; "
+         "press \"Change all\"");
+    EXPECT_EQ(Texts(), "ox “ox” ‘ox’ a—ox–ox… ox’s «ox» ox™ écat caté cat5 от дочь от.|");
+}
+
 TEST_F(Find, ChangeGoesOnBehindWhatItPutInAndTakesCodesAsTheyAre) {
     Play("text 50,50 \"catcat\"\n in Find Find=cat \"Change To\"=^p");
     EXPECT_EQ(Next(), "0-3");

@@ -6,14 +6,6 @@
 
 #include <algorithm>
 
-static bool IsWordCharacter(char character) {
-    constexpr uint8_t kRanges[][2] = {{8, 8},     {'0', '9'}, {'A', 'Z'}, {'a', 'z'}, {128, 159},
-                                      {167, 170}, {174, 175}, {187, 188}, {190, 191}, {203, 209},
-                                      {211, 211}, {213, 213}, {216, 216}};
-    const auto c = uint8_t(character);
-    return std::ranges::any_of(kRanges, [c](const auto& range) { return c >= range[0] && c <= range[1]; });
-}
-
 std::string ApplyEscapes(const char* text) {
     constexpr const char* kEscapes[][2] = {{"^^", "\1"}, {"^p", "\r"},   {"^t", "\t"},
                                            {"^l", "\3"}, {"^h", "\x1f"}, {"\1", "^"}};
@@ -27,14 +19,14 @@ bool IsInAllSets(std::string_view text) {
 }
 
 int32_t MatchInText(std::string_view text, int32_t start, std::string_view pattern,
-                    const TextFindSettings& settings) {
+                    const TextFindSettings& settings, const std::function<bool(size_t at)>& isLetter) {
     const auto isSame = [&](char a, char b) { return settings.matchCase ? a == b : Lower(a) == Lower(b); };
+    const auto isInWord = [&](size_t at) {
+        return at < text.size() && (text[at] == '\b' || IsDigit(text[at]) || isLetter(at));
+    };
     for (auto at = size_t(std::max(start, 0)); at + pattern.size() <= text.size(); ++at) {
         if (!std::ranges::equal(pattern, text.substr(at, pattern.size()), isSame)) continue;
-        const size_t end = at + pattern.size();
-        const bool isInWord =
-            (at > 0 && IsWordCharacter(text[at - 1])) || (end < text.size() && IsWordCharacter(text[end]));
-        if (!settings.wholeWord || !isInWord) return int32_t(at);
+        if (!settings.wholeWord || !(isInWord(at - 1) || isInWord(at + pattern.size()))) return int32_t(at);
     }
     return -1;
 }

@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/Find/Records.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -17,9 +18,10 @@ std::string ApplyEscapes(const char* text);
 // Whether the bytes are the same letters in every character set.
 bool IsInAllSets(std::string_view text);
 
-// The first match from a position on, -1 for none. Only unaccented letters have two cases.
+// The first match from a position on, -1 for none. Only unaccented letters have two cases. Whole words have
+// no letter or digit beside them.
 int32_t MatchInText(std::string_view text, int32_t start, std::string_view pattern,
-                    const TextFindSettings& settings);
+                    const TextFindSettings& settings, const std::function<bool(size_t at)>& isLetter);
 
 // The face must be the same, not only have the bits.
 bool RunHasAttributes(const TextStyle& style, const TextFindSettings& settings);

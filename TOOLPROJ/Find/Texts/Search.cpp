@@ -1,23 +1,17 @@
 #include "TOOLPROJ/Find/Texts/Search.h"
 
-#include "Core/API/CurveText.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "TOOLPROJ/Find/TextIds.h"
+#include "TOOLPROJ/kits/dictionary/Letters.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
-#include "TOOLPROJ/kits/texts/Texts.h"
+#include "TOOLPROJ/kits/texts/CharacterSets.h"
 
 namespace {
-// A byte for each character. Empty when the object's data can't hold what it claims.
+// A byte for each character.
 std::string CharactersOnPath(ObjectRef object) {
-    int32_t size = 0;
-    host->GetObjectDataSize(object, &size);
-    if (size < int32_t(sizeof(CurveTextData))) return "";
-    const auto* const record = static_cast<const CurveTextData*>(host->GetObjectData(object));
-    const size_t needed = sizeof *record + uint16_t(record->charArrayOffset) * sizeof(CurveStyleElement) +
-                          uint16_t(record->numOfCharacters) * sizeof(CurveCharacter);
+    const CurveTextData* const record = PathTextOf(object);
     std::string text;
-    for (int32_t i = 0; needed <= size_t(size) && record->charArrayOffset >= 0 && i < record->numOfCharacters;
-         ++i)
+    for (int32_t i = 0; record && i < record->numOfCharacters; ++i)
         text += char(GetCurveCharacter(record, i)->txt);
     return text;
 }
@@ -87,7 +81,13 @@ std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::s
     const std::string onPath = isOnPath ? CharactersOnPath(object) : "";
     const std::string_view text = isOnPath ? onPath : CharactersIn(object);
     const auto length = int32_t(pattern.size());
-    for (int32_t at = textPos; (at = MatchInText(text, at, pattern, settings)) >= 0; at += length)
+    std::optional<CharacterSets> sets;
+    const auto isLetter = [&](size_t at) {
+        if (IsInAllSets(text.substr(at, 1))) return IsLetter(text[at]);
+        if (!sets) sets.emplace(object);
+        return IsLetterIn(sets->At(int32_t(at)), text[at]);
+    };
+    for (int32_t at = textPos; (at = MatchInText(text, at, pattern, settings, isLetter)) >= 0; at += length)
         if ((!testsAttributes || MatchAttributesAt(info, at, settings)) &&
             (!testsLetters || HasSameLetters(info, {at, at + length}, pattern, settings)))
             return Range{at, at + length};
