@@ -242,6 +242,16 @@ TEST_F(KeptWords, ADamagedDictionaryIsToldAndPutAside) {
     EXPECT_FALSE(HasFailureBeenShown());
 }
 
+TEST_F(KeptWords, AFileFullOfZerosIsPutAside) {
+    const fs::path file = UserFile();
+    const auto size = fs::file_size(file);
+    fs::resize_file(file, 0);
+    fs::resize_file(file, size);
+    const Run run;
+    EXPECT_EQ(Misspellings("cat zqx"), "4+3 ");
+    EXPECT_THAT(Run::LastAlert(), HasSubstr("It was kept as"));
+}
+
 TEST_F(KeptWords, RunsAtTheSameTimeKeepEachOthersWords) {
     const fs::path file = UserFile(), before = folder / "before", others = folder / "others";
     const auto replaces = fs::copy_options::overwrite_existing;

@@ -103,10 +103,10 @@ std::vector<std::string> UserWords() {
     return words;
 }
 
-// None when the file is damaged.
+// None when the file is damaged, such as one full of zeros.
 std::optional<std::string> ReadUserArea(HostFile* file, UserDictionaryHeader& header) {
-    if (!ReadHeader(file, kUserHeaderFields, header) || header.userAreaBytes < 0 ||
-        header.userAreaBytes > SizeOf(file) - int32_t(sizeof header))
+    if (!ReadHeader(file, kUserHeaderFields, header) || header.options.identity == 0 ||
+        header.userAreaBytes < 0 || header.userAreaBytes > SizeOf(file) - int32_t(sizeof header))
         return {};
     std::string area(size_t(header.userAreaBytes), 0);
     if (!ReadFileAt(file, sizeof header, area.size(), area.data()) ||
