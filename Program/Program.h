@@ -36,6 +36,9 @@ void RunMenuCommand(const Words& words);
 void ShowDialog(const Words& words);
 void MakeSheet(const Words& words);
 void PlayScene(const Words& words);
+// For before the modules are loaded, which may ask something by then: reads a scene and takes the keys that
+// it holds and the answers that it gives at its top. What comes back plays the rest.
+std::function<void()> BeginScene(const Words& words);
 void List(const Words& words);
 void ListSettings(const std::string& subject);
 void ListToolOptions(const std::string& tool);

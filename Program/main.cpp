@@ -169,11 +169,13 @@ void Run(int count, char** texts) {
     CheckSettingsFolder();
     Application application;
     if (command.startsAfresh) LeavePreferencesAlone();
+    const std::function<void()> work =
+        command.run == PlayScene ? BeginScene(arguments.words) : [&] { command.run(arguments.words); };
     application.LoadModulesOf(std::filesystem::read_symlink("/proc/self/exe").parent_path());
     RegisterHiddenFilters(); // here are no menus to keep them out of
     GiveSettings(ToHostText(arguments.settings));
     if (arguments.cancels) CancelDialogs();
-    command.run(arguments.words);
+    work();
     CheckSettings();
     if (!application.Quit()) throw ReportedFailure();
     FinishOutput();

@@ -85,6 +85,15 @@ void Player::UseAnswer(const std::function<void(const Words&)>& use) {
     isAnswering = wasAnswering;
 }
 
+// While the modules start, other answers than files and a refusal stay for who asks later.
+bool Player::AnswersAtStart() const {
+    const auto isFileOrNone = [this](const std::string& word) {
+        std::error_code error;
+        return Plain(word) == "cancel" || std::filesystem::is_regular_file(FileToRead(word), error);
+    };
+    return !answers.empty() && std::ranges::all_of(WithoutVerbs(answers.front().acts), isFileOrNone);
+}
+
 // A dialog that won't close when it is accepted is a failure. After a failure it is cancelled.
 bool Player::AnswerWindow(HWND window) {
     const bool isNew = answeredWindows.insert(window.Number()).second;
@@ -116,7 +125,8 @@ void Player::TakeQuestions(bool takes) {
     SetAlertAnswerer([this](const Alert& alert) {
         std::optional<AlertAnswer> answer;
         // What only tells something leaves an answer that isn't its button to whoever asks next.
-        if (answers.empty() || (HasOneButton(alert) && !ButtonOf(alert, answers.front().acts.back())))
+        if (answers.empty() || isStarting ||
+            (HasOneButton(alert) && !ButtonOf(alert, answers.front().acts.back())))
             return answer;
         UseAnswer([&](const Words& words) { answer = AnswerTo(alert, words); });
         return answer;
@@ -124,6 +134,10 @@ void Player::TakeQuestions(bool takes) {
     SetColorAnswerer([this] { UseAnswer(PickColor); });
     State<FileChoices>().answerer = [this](bool isWritten) {
         std::optional<FileChoice> choice;
+        if (isStarting && !AnswersAtStart()) {
+            lacksFile = !heldKeys.empty();
+            return choice;
+        }
         UseAnswer([&](const Words& words) { choice = FilesOf(*this, words, isWritten); });
         return choice;
     };

@@ -3,8 +3,9 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <memory>
 
-void PlayScene(const Words& words) {
+std::function<void()> BeginScene(const Words& words) {
     const std::string& path = words[0];
     std::ifstream file;
     std::error_code error;
@@ -14,5 +15,14 @@ void PlayScene(const Words& words) {
         if (!file) throw Failure("There is no scene " + path + " that can be read.");
     }
     const std::string text(std::istreambuf_iterator<char>(path == "-" ? std::cin : file), {});
-    Player().Play(text, path);
+    auto player = std::make_shared<Player>();
+    player->Begin(text, path);
+    return [player]() mutable {
+        player->PlayOn();
+        player.reset();
+    };
+}
+
+void PlayScene(const Words& words) {
+    BeginScene(words)();
 }

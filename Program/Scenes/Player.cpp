@@ -32,6 +32,13 @@ bool IsColorAct(const std::string& name) {
     return name == "fill" || name == "pen" || name == "box";
 }
 
+const std::string kAnswerComes = ": `answer FILE` comes before this.";
+
+std::string NeededFile() {
+    const std::string& title = State<FileChoices>().title;
+    return title.empty() ? "A file is asked for" : "A file is asked for by \"" + title + '"';
+}
+
 SeenPage LookAtPage() {
     SeenPage page;
     hostGlobals->hostServices->documents->GetDocumentSize(&page.size[0], &page.size[1]);
@@ -63,11 +70,37 @@ Player::~Player() {
 }
 
 void Player::Play(const std::string& text, const std::string& scenePath) {
+    Read(text, scenePath);
+    PlayOn();
+}
+
+void Player::Begin(const std::string& text, const std::string& scenePath) {
+    Read(text, scenePath);
+    isStarting = true;
+    for (const Act* act = NextAct();
+         failure.empty() && act && (act->name == std::string("answer") || act->name == std::string("hold"));
+         act = NextAct())
+        PlayLine();
+    person::Work();
+    keysBefore = CountKeys();
+}
+
+void Player::Read(const std::string& text, const std::string& scenePath) {
     scene = scenePath;
     lines.clear();
     line = 0;
     std::istringstream stream(text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text);
     for (std::string each; std::getline(stream, each);) lines.push_back(each);
+}
+
+void Player::PlayOn() {
+    if (std::exchange(isStarting, false)) alertsSeen = ShownAlerts().size();
+    if (std::exchange(lacksFile, false))
+        Try(line, [this] {
+            throw Failure(NeededFile() + (answers.empty()
+                                              ? kAnswerComes
+                                              : ", and " + answers.front().acts[0] + " is none."));
+        });
     while (failure.empty() && line < lines.size()) {
         if (IsEmpty(lines[line])) {
             ++line;
@@ -103,9 +136,10 @@ void Player::Try(size_t ofLine, const std::function<void()>& work) {
         why = ShownAlerts().empty() ? "It can't be done." : ShownAlerts().back().message;
     }
     for (; alertsSeen < ShownAlerts().size(); ++alertsSeen)
-        if (why.empty() && ShownAlerts()[alertsSeen].isFailure) why = ShownAlerts()[alertsSeen].message;
+        if (why.empty() && !isStarting && ShownAlerts()[alertsSeen].isFailure)
+            why = ShownAlerts()[alertsSeen].message;
     if (std::exchange(State<FileChoices>().areMissing, false) && why.empty())
-        why = "A file is asked for: `answer FILE` comes before this.";
+        why = NeededFile() + kAnswerComes;
     if (failure.empty() && !why.empty())
         failure = scene.string() + ":" + std::to_string(ofLine) + ": " + FromHostText(why);
 }
@@ -140,9 +174,9 @@ void Player::PlayLine() {
         if (isFollowed && act->time != Act::kAnyTime)
             throw Failure(person::IsPressed(VK_LBUTTON) ? "The button is still down; `up` comes first."
                                                         : "The tool still waits for a click.");
-        if (act->time != Act::kAtStart && !host->HasActiveDocument())
+        if (act->time != Act::kAtStart && !isStarting && !host->HasActiveDocument())
             host->NewDocumentOfKind(kDocumentIllustration);
-        if (!isFollowed) {
+        if (!isFollowed && !isStarting) {
             FitWindow();
             PlaceNewWindows();
         }

@@ -68,6 +68,11 @@ public:
     // too.
     void Play(const std::string& text, const std::string& scenePath);
 
+    // The same in two steps, of which the first comes before the modules are loaded. They hear of the keys
+    // that the scene holds at its top, and get the files and refusals that it answers there.
+    void Begin(const std::string& text, const std::string& scenePath);
+    void PlayOn();
+
     void AddAct(const Act& act) { acts.push_back(act); }
 
     // ---- For acts
@@ -87,6 +92,7 @@ public:
     std::set<int> heldKeys;
 
 private:
+    void Read(const std::string& text, const std::string& scenePath);
     void PlayLine();
     void FinishLine();
     void FitWindow();
@@ -102,6 +108,7 @@ private:
     void TakeQuestions(bool takes);
     bool AnswerWindow(HWND window);
     void UseAnswer(const std::function<void(const Words&)>& use);
+    bool AnswersAtStart() const;
 
     const std::filesystem::path folder;
     Acts acts;
@@ -110,7 +117,8 @@ private:
     size_t line = 0; // the one that was played last, from 1
     std::string failure;
     size_t alertsSeen;
-    bool isFollowed = false, isAnswering = false;
+    bool isFollowed = false, isAnswering = false, isStarting = false;
+    bool lacksFile = false;           // which held keys had a module ask for at the start
     KeyCounts keysBefore;             // the line
     int waits = 0;                    // of a loop, since the last line
     std::map<int32_t, SeenPage> seen; // by document, after the line before

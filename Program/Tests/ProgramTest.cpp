@@ -218,6 +218,23 @@ TEST_F(Program, ACheckedSpellingIsListed) {
     EXPECT_THAT(outcome.output, HasSubstr("mistaek: mistake"));
 }
 
+TEST_F(Program, TheDictionariesCanBeChosenAtTheStart) {
+    char folderOfOwn[] = "/tmp/own-XXXXXX"; // only short paths are kept
+    const fs::path own = mkdtemp(folderOfOwn), usual = fs::path(MODULE_FOLDER) / "Dictionaries";
+    fs::copy_file(usual / "orvane.dic", own / "a.dic");
+    fs::copy_file(usual / "User" / "words.dic", own / "b.dic");
+    const auto play = [&](const std::string& top) {
+        std::ofstream(own / "a.scene") << top << "new 99,99\ntext 9,9 zqx\nmenu \"Spell Check Document\"\n";
+        return Run("play " + (own / "a.scene").string(), "export ORVANE_SETTINGS=" + own.string() + "; ");
+    };
+    EXPECT_EQ(play("hold shift\nanswer a.dic\nanswer b.dic\nrelease shift\nanswer Add\n").status, 0);
+    EXPECT_GT(fs::file_size(own / "b.dic"), fs::file_size(usual / "User" / "words.dic"));
+    EXPECT_EQ(play("").output, "The spell check is complete.\n"); // the word is still known
+    EXPECT_THAT(play("hold shift\nanswer a.dic\nrelease shift\n").output, HasSubstr("your User Dictionary"));
+    EXPECT_THAT(play("hold shift\nanswer Cancel\nrelease shift\n").output, HasSubstr("dimmed"));
+    fs::remove_all(own);
+}
+
 TEST_F(Program, ABigTiffIsReadWhicheverModuleTakesTiffFiles) {
     const std::string plain = folder + "/plain.tif";
     const std::string make = "gm convert $PHOTO -resize 30x20! -compress None " + plain;

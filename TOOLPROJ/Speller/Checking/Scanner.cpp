@@ -113,8 +113,10 @@ std::optional<Word> NextWord(std::string_view text, int32_t& position, const Pai
 }
 
 bool IsForeign(const Word& word, std::string_view text, const CharacterSets& sets) {
-    const int32_t end = std::min(word.start + word.length + 1, int32_t(text.size()));
-    for (int32_t at = std::max(word.start - 1, 0); at < end; ++at)
+    // There the byte before may be the second of a pair, which no word goes on from.
+    const int32_t beside = hostGlobals->doubleByteSystem ? 0 : 1;
+    const int32_t end = std::min(word.start + word.length + beside, int32_t(text.size()));
+    for (int32_t at = std::max(word.start - beside, 0); at < end; ++at)
         if (IsForeignLetterIn(sets.At(at), text[size_t(at)])) return true;
     return false;
 }

@@ -1,10 +1,8 @@
 #include "TOOLPROJ/Speller/Dictionaries/Places.h"
 
 #include "Core/API/HostServices.h"
-#include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Kernel.h"
 #include "Platform/Windows/Modules.h"
-#include "Platform/Windows/User.h"
 #include "TOOLPROJ/Speller/Settings.h"
 
 #include <cstring>
@@ -68,43 +66,6 @@ std::string RegistryFolder(const char* keyName, const char* valueName) {
         RegQueryValueExA(key, valueName, nullptr, nullptr, reinterpret_cast<BYTE*>(folder), &size);
     RegCloseKey(key);
     return status == 0 ? folder : "";
-}
-
-LONG LineHeightIn(HWND dialog, HDC context) {
-    const std::string line = Text(kTextDefaultMain);
-    SelectObject(context, HGDIOBJ(uint32_t(SendMessageA(dialog, WM_GETFONT, 0, 0))));
-    SIZE size{};
-    GetTextExtentPoint32A(context, line.data(), int(line.size()), &size);
-    return size.cy;
-}
-
-void MakeRoomForDefaults(HWND dialog) {
-    const HDC context = GetDC(dialog);
-    RECT place;
-    GetWindowRect(dialog, &place);
-    SetWindowPos(dialog, {}, 0, 0, place.right - place.left,
-                 place.bottom - place.top + 3 * LineHeightIn(dialog, context), SWP_NOMOVE | SWP_NOZORDER);
-    ReleaseDC(dialog, context);
-}
-
-void DrawDefaults(HWND dialog) {
-    constexpr int32_t kFileKindItem = 1136;
-    ShortRect above;
-    host->GetDialogItemRect(dialog, kFileKindItem, &above);
-    PAINTSTRUCT paint;
-    const HDC context = BeginPaint(dialog, &paint);
-    SetBkMode(context, TRANSPARENT);
-    LONG top = above.bottom;
-    for (const std::string& line : {Text(kTextDefaultMain), Text(kTextDefaultUser)})
-        TextOutA(context, above.left, top += LineHeightIn(dialog, context), line.data(), int(line.size()));
-    EndPaint(dialog, &paint);
-}
-
-UINT DictionaryDialogHook(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
-    if (message == WM_INITDIALOG) MakeRoomForDefaults(dialog);
-    if (message == WM_PAINT) DrawDefaults(dialog);
-    if (message == WM_COMMAND && LOWORD(wParam) == kCancelItem) EndDialog(dialog, 0);
-    return 0;
 }
 } // namespace
 
@@ -188,7 +149,7 @@ std::string ChooseDictionaryFile(TextId prompt) {
     GetCurrentDirectoryA(sizeof folder, folder);
     LoadStringA(moduleInstance, prompt == kTextChooseMain ? kTextMainFilter : kTextUserFilter, filter,
                 sizeof filter - 1);
-    return host->RunOpenFileDialog(nullptr, folder, path, LoadResString(prompt), filter, DictionaryDialogHook)
-               ? path
-               : "";
+    const std::string title =
+        Text(prompt) + " (" + Text(prompt == kTextChooseMain ? kTextDefaultMain : kTextDefaultUser) + ')';
+    return host->RunOpenFileDialog(nullptr, folder, path, title.c_str(), filter, nullptr) ? path : "";
 }

@@ -20,5 +20,6 @@ struct FileChoice {
 struct FileChoices {
     std::deque<FileChoice> answers;
     bool areMissing = false;                                           // a dialog found none
+    std::string title;                                                 // of the first such dialog
     std::function<std::optional<FileChoice>(bool isWritten)> answerer; // asked when no answer waits
 };

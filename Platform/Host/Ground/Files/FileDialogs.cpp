@@ -9,6 +9,7 @@
 
 #include <cstring>
 #include <memory>
+#include <utility>
 
 struct FileList {
     std::vector<std::unique_ptr<FileSpec>> specs;
@@ -33,11 +34,12 @@ FileSpec* GetNthFileListSpec(const FileList* list, int32_t number) {
 }
 
 // The next answer; false when the dialog is cancelled.
-bool TakeAnswer(FileChoice* choice, bool isWritten = false) {
-    auto& [answers, areMissing, answerer] = State<FileChoices>();
+bool TakeAnswer(FileChoice* choice, const char* dialog, bool isWritten = false) {
+    auto& [answers, areMissing, title, answerer] = State<FileChoices>();
     if (answers.empty() && answerer)
         if (const std::optional<FileChoice> answer = answerer(isWritten)) answers.push_back(*answer);
-    areMissing = answers.empty();
+    const bool wasMissing = std::exchange(areMissing, answers.empty());
+    if (areMissing && !wasMissing) title = dialog ? dialog : "";
     if (areMissing) return false;
     *choice = answers.front();
     answers.pop_front();
@@ -64,8 +66,8 @@ int16_t FileTypeOf(const FileChoice& choice, const char* types) {
 }
 
 // The same for a file that is written. When nobody answers, it may be about one that is to be replaced.
-bool TakeName(FileChoice* choice, const char* offered) {
-    if (TakeAnswer(choice, true)) return true;
+bool TakeName(FileChoice* choice, const char* dialog, const char* offered) {
+    if (TakeAnswer(choice, dialog, true)) return true;
     bool& isMissing = State<FileChoices>().areMissing;
     const Replacement answer = isMissing ? MayReplaceEarlierFile(offered) : Replacement::kNotAsked;
     isMissing = isMissing && answer == Replacement::kNotAsked;
@@ -76,7 +78,7 @@ bool TakeName(FileChoice* choice, const char* offered) {
 Status RunSaveFileDialog(SaveFileDialogRecord* record, FileSpec** spec) {
     *spec = nullptr;
     FileChoice choice;
-    if (!TakeName(&choice, record->name ? record->name : "")) return kUserCanceled;
+    if (!TakeName(&choice, record->title, record->name ? record->name : "")) return kUserCanceled;
     record->creation = RememberCreation({record->type, record->creator});
     *spec = NewSpecFor(WithExtension(choice.paths[0], record->extension));
     return kNoError;
@@ -86,16 +88,16 @@ Status RunSaveFileDialog(SaveFileDialogRecord* record, FileSpec** spec) {
 Status RunOpenFileDialog(OpenFileDialogRecord* record, FileSpec** spec) {
     *spec = nullptr;
     FileChoice choice;
-    if (!TakeAnswer(&choice)) return kUserCanceled;
+    if (!TakeAnswer(&choice, record->title)) return kUserCanceled;
     record->chosenFilter = FileTypeOf(choice, record->filter);
     *spec = NewSpecFor(choice.paths[0]);
     return kNoError;
 }
 
 static Status RunOpenFilesDialogWithOption(HWND, FileList* list, const char*, const char* filter, int32_t,
-                                           int32_t* chosenFilter, const char*, uint8_t* option) {
+                                           int32_t* chosenFilter, const char* title, uint8_t* option) {
     FileChoice choice;
-    if (!TakeAnswer(&choice)) return kUserCanceled;
+    if (!TakeAnswer(&choice, title)) return kUserCanceled;
     if (chosenFilter) *chosenFilter = FileTypeOf(choice, filter);
     if (option) *option = choice.option;
     for (const std::string& path : choice.paths) list->specs.emplace_back(NewSpecFor(path));

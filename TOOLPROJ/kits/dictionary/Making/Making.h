@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-// The lines of a file, with plain letters for accented ones, and the usual abbreviations. Words with yet other
-// characters are left out.
+// The lines of a file, with plain letters for accented ones, and the usual abbreviations. Words with yet
+// other characters are left out.
 std::vector<std::string> ReadWordList(const std::string& path);
 
 // The bytes of the files.
