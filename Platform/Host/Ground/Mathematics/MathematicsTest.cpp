@@ -4,6 +4,7 @@
 #include "Platform/Host/Ground/Tables.h"
 
 #include <cmath>
+#include <functional>
 #include <gtest/gtest.h>
 #include <random>
 #include <vector>
@@ -261,23 +262,34 @@ TEST_F(Mathematics, StrokesBecomeSmoothPathsThroughTheirPoints) {
     }
     DisposeBlock(lines);
 
-    Block<PointList> thinned = AllocateBlock(PointListSize(count), kMovableZeroed);
-    thinned->count = count;
-    std::copy(drawn.begin(), drawn.end(), thinned->points);
-    EXPECT_EQ(host->ReducePointList(&thinned, 1, -1, 0.7, 0.1), kNoError);
-    EXPECT_LT(thinned->count, 80);
-    EXPECT_EQ(GetBlockSize(thinned), int32_t(PointListSize(thinned->count)));
-    for (const ZVFixedPoint& point : drawn) {
-        ZVFixedPoint nearest;
-        host->NearestPointOnPolyline(thinned->points, thinned->count, &point, &nearest, nullptr, nullptr);
-        EXPECT_LT(host->ComputeFixedDistance(&point, &nearest), F(0.11));
-    }
-    DisposeBlock(thinned);
-
     stroke->count = 1; // a click
     ASSERT_TRUE(host->FitCurveToPoints(&stroke));
     EXPECT_EQ(stroke->count, 0);
     DisposeBlock(stroke);
+}
+
+TEST_F(Mathematics, ThinnedLinesStayWhereTheyWere) {
+    const auto wave = [](int i) { return P(i * 2, 60 * std::sin(i / 20.0)); };
+    const auto toAndFro = [](int i) { return P(i / 50.0, i % 2 * 300); };
+    const struct {
+        std::function<ZVFixedPoint(int)> at;
+        int count, most;
+    } cases[] = {{wave, 200, 80}, {wave, 2500, 1000}, {toAndFro, 2500, 2500}};
+    for (const auto& [at, count, most] : cases) {
+        Block<PointList> thinned = AllocateBlock(PointListSize(count), kMovableZeroed);
+        thinned->count = count;
+        for (int i = 0; i < count; ++i) thinned->points[i] = at(i);
+        EXPECT_EQ(host->ReducePointList(&thinned, 1, -1, 0.7, 0.1), kNoError);
+        EXPECT_LE(thinned->count, most);
+        EXPECT_EQ(GetBlockSize(thinned), int32_t(PointListSize(thinned->count)));
+        for (int i = 0; i < count; ++i) {
+            const ZVFixedPoint point = at(i);
+            ZVFixedPoint nearest;
+            host->NearestPointOnPolyline(thinned->points, thinned->count, &point, &nearest, nullptr, nullptr);
+            EXPECT_LT(host->ComputeFixedDistance(&point, &nearest), F(0.11));
+        }
+        DisposeBlock(thinned);
+    }
 }
 
 TEST_F(Mathematics, PathsThroughFewPointsDontRunAway) {

@@ -114,12 +114,13 @@ void KeepNeeded(const PointList& list, int32_t first, int32_t last, double toler
         parts.pop_back();
         const PlainPoint start = list.points[from], way = PlainPoint(list.points[to]) - start;
         const double square = Dot(way, way);
-        double furthest = tolerance;
+        double furthest = tolerance * tolerance; // squared, as all distances here
         int32_t needed = 0;
         for (int32_t i = from + 1; i < to; ++i) {
             const PlainPoint point = PlainPoint(list.points[i]) - start;
             const double along = square ? std::clamp(Dot(point, way) / square, 0.0, 1.0) : 0;
-            const double off = (point - way * along).Length();
+            const PlainPoint aside = point - way * along;
+            const double off = Dot(aside, aside);
             if (off > furthest) {
                 furthest = off;
                 needed = i;
@@ -136,8 +137,14 @@ Status ReducePointList(Block<PointList>* points, int32_t, int32_t, double, doubl
     PointList& list = **points;
     if (list.count < 3) return kNoError;
     std::vector<bool> kept(list.count);
-    kept.front() = kept.back() = true;
-    KeepNeeded(list, 0, list.count - 1, tolerance, kept);
+    kept.front() = true;
+    // A line that goes to and fro gives up one point at a time, for which all of its part is looked through.
+    constexpr int32_t kLongestPart = 1000;
+    for (int32_t first = 0, last; first < list.count - 1; first = last) {
+        last = std::min(first + kLongestPart, list.count - 1);
+        kept[last] = true;
+        KeepNeeded(list, first, last, tolerance, kept);
+    }
     int32_t count = 0;
     for (int32_t i = 0; i < list.count; ++i)
         if (kept[i]) list.points[count++] = list.points[i];
