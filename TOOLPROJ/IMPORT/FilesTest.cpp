@@ -32,6 +32,7 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
         {"4 w [6 4] 0 d 7 50 m 190 50 l S", "polygon", kBlue},
         {"4 w [30 70] 0 d 10 50 m 10 50 190 50 190 50 c S", "polygon polygon", kWhite},
         {"4 w [30 70] 80 d 10 50 m 100 50 l S", "polygon", kBlue},
+        {"4 w [3 500] 9 d 10 50 m 100 50 l S", "", kWhite}, // all of it lies in a gap
         {"q 0 0 200 100 re W n 10 10 80 80 re f Q", "rectangle", kRed},
         {"q 0 0 40 100 re W n 10 10 80 80 re f 150 10 9 9 re f Q", "rectangle curve", kWhite},
         {"q 10 10 50 80 re 40 10 50 80 re W n 10 10 80 80 re f Q", "rectangle curve", kRed},
@@ -49,6 +50,15 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
     EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
 }
 
+TEST_F(FilesTest, AScribbleThatCrossesItselfThousandsOfTimesIsFilled) {
+    std::string content = "1 0 0 rg 90 50 m ";
+    for (int i = 1; i <= 5000; ++i) // round and round
+        content += std::to_string(50 + 40 * std::cos(i * 0.005)) + ' ' +
+                   std::to_string(50 + 40 * std::sin(i * 0.005)) + " l ";
+    Open("a.pdf", Pdf({content + "f"}));
+    EXPECT_EQ(PixelAt(50, 50), kRed);
+}
+
 TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
     Open("a.pdf", Pdf({"BT /F 10 Tf 20 50 Td [(A)80(V caf\\351)-280(bar)-5000(far)] TJ ET",
                        "BT /F 10 Tf 1 Tc 20 50 Td (HHH) Tj ET"}));
@@ -64,6 +74,26 @@ TEST_F(FilesTest, PdfWordsAreShapesAsAWholeOrNotAtAll) {
                       {"<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</BaseEncoding/"
                        "WinAnsiEncoding/Differences[76/lambda 84/napostrophe]>>>>"}));
     EXPECT_EQ(Kinds(Imported()), "text:on text:to text:iλ rectangle composite rectangle composite");
+}
+
+TEST_F(FilesTest, PdfWordsAreShapesWhereAnotherFontWouldShowSomethingElse) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"BT /Signs gs 20 50 Td (34) Tj ET", "curve curve"}, // ticks
+        {"BT /F 24 Tf 20 50 Td 2 Tr (HI) Tj ET", "composite"},
+        {"BT /F 24 Tf 20 50 Td 1 Tr (HI) Tj 0 Tr (HI) Tj ET", "composite text:HI"},
+    };
+    for (const auto& [content, kinds] : cases) {
+        Open("a.pdf", Pdf({content}, "/ExtGState<</Signs<</Font[3 0 R 10]>>>>", "", "",
+                          {"<</Type/Font/Subtype/Type1/BaseFont/ZapfDingbats>>"}));
+        EXPECT_EQ(Kinds(Imported()), kinds) << content;
+    }
+}
+
+// An H, which stands on its stems in the file's font, and on feet in one with serifs.
+TEST_F(FilesTest, AFontWithoutSerifsIsReplacedByAnother) {
+    ASSERT_TRUE(OpenFile("TOOLPROJ/IMPORT/Testing/Drawings/sans.pdf").Succeeded());
+    EXPECT_EQ(Kinds(Imported()), "text:H");
+    EXPECT_EQ(PixelAt(46, 88), kWhite);
 }
 
 TEST_F(FilesTest, WhatAPdfLosesIsNamedInOneNotice) {
@@ -171,6 +201,22 @@ TEST_F(FilesTest, FilesThatCannotBeReadAreAnsweredWithASentence) {
     };
     for (const auto& [name, content, answer] : cases)
         EXPECT_THAT(TryToOpen(name, content).message, HasSubstr(answer)) << name;
+}
+
+// Each line of the mask takes one bit of the file.
+TEST_F(FilesTest, HugeMasksOfSmallSignsAreNoFinerThanTheyShow) {
+    std::string content;
+    for (int i = 0; i < 25; ++i) content += "q 40 0 0 40 30 30 cm /Sign Do Q ";
+    Open(
+        "a.pdf",
+        Pdf({content}, "/XObject<</Sign 3 0 R>>", "", "",
+            {"<</Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB/SMask 4 "
+             "0 "
+             "R/Filter/ASCIIHexDecode/Length 7>>stream\nFF0000>\nendstream",
+             "<</Type/XObject/Subtype/Image/Width 34816/Height 4096/BitsPerComponent 1/ColorSpace/DeviceGray/"
+             "Filter/CCITTFaxDecode/DecodeParms<</K -1/Columns 34816/Rows 4096>>/Length 512>>stream\n" +
+                 std::string(512, '\xFF') + "\nendstream"}));
+    EXPECT_EQ(PixelAt(50, 50), kRed);
 }
 
 TEST_F(FilesTest, SmallFilesThatAskForWorkWithoutEndAreRefused) {

@@ -72,8 +72,10 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
     const std::string resources =
         "/ExtGState<</None<</ca 0>>/Half<</ca 0.5/CA "
         "0.5>>/Multiply<</BM/Multiply>>/Burn<</BM/ColorBurn>>/Even<</SMask<</S"
-        "/Luminosity/G 3 0 R>>>>/Faded<</SMask<</S/Luminosity/G 4 0 R>>>>>>/XObject<</Soft 5 0 R/Both 7 0 R>>"
-        "/Shading<</Across 8 0 R/Patches 9 0 R>>/Pattern<</Across<</PatternType 2/Shading 8 0 R>>>>";
+        "/Luminosity/G 3 0 R>>>>/Faded<</SMask<</S/Luminosity/G 4 0 R>>>>>>/XObject<</Soft 5 0 R/Both 7 0 R"
+        "/Shadow 10 0 R/Mixed 12 0 R/Hiding 13 0 R>>"
+        "/Shading<</Across 8 0 R/Patches 9 0 R/Boxed 14 0 R>>/Pattern<</Across<</PatternType 2/Shading 8 0 "
+        "R>>>>";
     const auto stream = [](const std::string& dictionary, const std::string& data) {
         return "<<" + dictionary + "/Length " + std::to_string(data.size()) + ">>stream\n" + data +
                "\nendstream";
@@ -98,11 +100,23 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
                "80>"),
         stream(form, "0 0 1 rg 10 10 60 60 re f 30 30 60 60 re f"),
         "<</ShadingType 2" + across + ">>",
+        stream("/ShadingType 6/ColorSpace/DeviceRGB/BitsPerCoordinate 8/BitsPerComponent 8/BitsPerFlag "
+               "8/Decode[0 "
+               "255 0 255 0 1 0 1 0 1]/Filter/ASCIIHexDecode",
+               "00 0A0A 0A1E 0A3C 0A5A 285A 465A 5A5A 5A3C 5A1E 5A0A 460A 280A 0000FF 0000FF 0000FF 0000FF>"),
         stream(
-            "/ShadingType 6/ColorSpace/DeviceRGB/BitsPerCoordinate 8/BitsPerComponent 8/BitsPerFlag "
-            "8/Decode[0 "
-            "255 0 255 0 1 0 1 0 1]/Filter/ASCIIHexDecode",
-            "00 0A0A 0A1E 0A3C 0A5A 285A 465A 5A5A 5A3C 5A1E 5A0A 460A 280A 0000FF 0000FF 0000FF 0000FF>")};
+            "/Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB/SMask 11 0 "
+            "R/Filter/ASCIIHexDecode",
+            "0000FF>"),
+        stream("/Type/XObject/Subtype/Image/Width 3/Height 3/BitsPerComponent 8/ColorSpace/DeviceGray/Filter"
+               "/ASCIIHexDecode",
+               "000080 00FF00 000000>"),
+        stream("/Type/XObject/Subtype/Form/BBox[0 0 200 100]/Resources<</ExtGState<</M<</BM/Multiply>>>>>>",
+               "/M gs 0 1 1 rg 10 10 80 80 re f"),
+        stream("/Type/XObject/Subtype/Form/BBox[0 0 200 100]/Group<</S/Transparency/K "
+               "true>>/Resources<</ExtGState<</Half<</ca 0.5>>>>>>",
+               "1 0 0 rg 10 10 60 60 re f /Half gs 0 0 1 rg 30 30 60 60 re f"),
+        "<</ShadingType 2/BBox[60 0 90 100]" + across + ">>"};
     const struct {
         const char *content, *kinds;
         uint32_t at50; // at 50,50 from the top left
@@ -122,6 +136,10 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
         {"q 10 10 80 80 re W n /Across sh Q", "rectangle", 0x800080},
         {"/Pattern CS /Across SCN 20 w 0 50 m 100 50 l S", "image", 0x800080},
         {"/Patches sh", "image", 0x0000FF},
+        {"80 0 0 80 10 10 cm /Shadow Do", "image", 0x0000FF}, // its mask is finer than itself
+        {"/Faded gs /Mixed Do", "image", 0x80FF00},
+        {"/Hiding Do", "image", 0x808080},
+        {"/Boxed sh", "rectangle", 0xFFFF00},
     };
     for (const auto& [content, kinds, at50] : cases) {
         Open("a.pdf", Pdf({"1 1 0 rg 0 0 200 100 re f q "s + content + " Q 150 10 9 9 re f"}, resources, "",

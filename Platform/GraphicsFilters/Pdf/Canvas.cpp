@@ -1,5 +1,7 @@
 #include "Platform/GraphicsFilters/Pdf/Canvas.h"
 
+#include "Platform/GraphicsFilters/Pdf/Images.h"
+
 namespace filters {
 namespace {
 template <class... Cases> struct Overloaded : Cases... { using Cases::operator()...; };
@@ -88,6 +90,7 @@ bool Canvas::PassesLine(const Item& item) {
 }
 
 void Canvas::Add(Item item, float opacity) {
+    if (Raster* const raster = std::get_if<Raster>(&item); raster && ink) GiveColour(*raster, *ink);
     if (!tiles.empty()) return tiles.back().entries.push_back({std::move(item), opacity});
     if (open) {
         if (Clip* const clip = std::get_if<Clip>(&item)) return open->clips.push_back(std::move(clip->path));

@@ -24,6 +24,9 @@ public:
 
     explicit Canvas(Writer& writer) : writer(writer) {}
 
+    // The colour of all pictures, while they only tell where it is: in letters that are small drawings.
+    std::optional<StreamColour> ink;
+
     // A fill and the outline that follows it become one shape. A raster must own its pixels.
     void Add(Item item, float opacity = 1);
     void Flush();

@@ -59,6 +59,14 @@ void EndMark(fz_context* context, pdf_processor* processor) {
     own.marks.end(context, own.device);
 }
 
+// Few embedded fonts tell of serifs themselves, and MuPDF takes the others for such with them.
+void SetFont(fz_context* context, pdf_processor* processor, const char* name, pdf_font_desc* font,
+             float size) {
+    if (font && font->font && (font->flags & PDF_FD_NONSYMBOLIC))
+        fz_font_flags(font->font)->is_serif = (font->flags & PDF_FD_SERIF) != 0;
+    Contents::Of(context).plain.op_Tf(context, processor, name, font, size);
+}
+
 // MuPDF 1.21 also tells the resources around the form.
 void DrawForm(fz_context* context, pdf_processor* processor, const char* name, pdf_obj* form,
               auto... resources) {
@@ -147,6 +155,7 @@ void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* d
     processor->op_BMC = BeginTag;
     processor->op_BDC = BeginMark;
     processor->op_EMC = EndMark;
+    processor->op_Tf = SetFont;
     processor->op_Do_form = DrawForm;
     processor->op_Do_image = DrawImage;
     // A page may be drawn once more while it is being drawn.

@@ -5,6 +5,7 @@
 #include "Platform/GraphicsFilters/Pdf/Contents.h"
 #include "Platform/GraphicsFilters/Pdf/Ground.h"
 #include "Platform/GraphicsFilters/Pdf/Images.h"
+#include "Platform/GraphicsFilters/Pdf/Outlines.h"
 #include "Platform/GraphicsFilters/Pdf/Parts.h"
 #include "Platform/GraphicsFilters/Pdf/Shadings.h"
 #include "Platform/GraphicsFilters/Pdf/Words.h"
@@ -60,6 +61,7 @@ private:
         Page& page = *static_cast<Device*>(device)->page;
         page.Try([&] {
             page.ReportProgress();
+            page.DrawFilledText(page.IsOfFilledText(arguments...));
             page.pagesCalls += !page.isReplaying;
             if (page.parts.Open())
                 page.parts.Take<kProcedure, kDepth>(arguments...);
@@ -73,7 +75,10 @@ private:
     template <auto kMember, class... Arguments>
     static void Mark(fz_context*, fz_device* device, Arguments... arguments) {
         Page& page = *static_cast<Device*>(device)->page;
-        page.Try([&] { (page.*kMember)(arguments...); });
+        page.Try([&] {
+            page.DrawFilledText(false);
+            (page.*kMember)(arguments...);
+        });
     }
 
     template <class Act> void Try(Act act) {
@@ -101,7 +106,7 @@ private:
     // None for what can't be seen.
     std::optional<StreamColour> Colour(fz_colorspace* space, const float* components, float alpha) const {
         if (alpha <= 0) return {};
-        return glyphColour ? *glyphColour : ColourOf(context, space, components);
+        return canvas.ink ? *canvas.ink : ColourOf(context, space, components);
     }
 
     Pen PenOf(const fz_stroke_state& stroke, const fz_matrix& matrix, const StreamColour& colour) {
@@ -142,14 +147,14 @@ private:
         parts.Begin(
             fz_pop_clip,
             [&](fz_device* to) { fz_clip_stroke_path(context, to, path, stroke, matrix, bounds); },
-            [this](const Part& part) { parts.Draw(part); });
+            [this, before = pagesCalls - 1](const Part& part) { DrawPart(part, before); });
     }
     void ClipStrokeText(const fz_text* text, const fz_stroke_state* stroke, fz_matrix matrix,
                         fz_rect bounds) {
         parts.Begin(
             fz_pop_clip,
             [&](fz_device* to) { fz_clip_stroke_text(context, to, text, stroke, matrix, bounds); },
-            [this](const Part& part) { parts.Draw(part); });
+            [this, before = pagesCalls - 1](const Part& part) { DrawPart(part, before); });
     }
 
     static fz_matrix GlyphMatrix(const fz_text_span& span, const fz_text_item& glyph,
@@ -161,12 +166,7 @@ private:
     }
 
     Path GlyphOutline(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix) const {
-        constexpr double kWorkForOutline = 5000;
-        session.Spend(kWorkForOutline);
-        const auto outline = Hold(context, fz_drop_path, [&] {
-            return fz_outline_glyph(context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix));
-        });
-        return outline ? PathOf(context, outline.get(), fz_identity) : Path();
+        return OutlineOf(session, context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix));
     }
 
     Path TextOutline(const fz_text* text, const fz_matrix& matrix) const {
@@ -190,25 +190,45 @@ private:
             return canvas.Add(Canvas::Shape{GlyphOutline(span, glyph, matrix), {Paint{colour}, {}, true}},
                               alpha);
         constexpr int kGlyphCount = 256;
-        const std::optional<StreamColour> around = glyphColour;
+        const std::optional<StreamColour> around = canvas.ink;
         if (glyph.gid >= kGlyphCount) return;
-        if (!(span.font->t3flags[glyph.gid] & FZ_DEVFLAG_COLOR)) glyphColour = colour;
+        if (!(span.font->t3flags[glyph.gid] & FZ_DEVFLAG_COLOR)) canvas.ink = colour;
         if (alpha < 1) canvas.Add(Canvas::Group{{alpha}});
         Replay([&] {
             fz_run_t3_glyph(context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix), device);
         });
         if (alpha < 1) canvas.Add(Canvas::End());
-        glyphColour = around;
+        canvas.ink = around;
     }
 
     void FillText(const fz_text* text, fz_matrix matrix, fz_colorspace* space, const float* components,
                   float alpha, fz_color_params) {
-        const auto colour = Colour(space, components, alpha);
-        if (!colour) return;
+        if (const auto colour = Colour(space, components, alpha))
+            filledText = FilledText{Hold(context, fz_drop_text, [&] { return fz_keep_text(context, text); }),
+                                    matrix, *colour, alpha};
+    }
+
+    // Text waits for the next call. When that is its outline, both are shapes: another font wouldn't fit.
+    bool IsOfFilledText(const fz_text* text, const auto&...) const {
+        return filledText && filledText->text.get() == text;
+    }
+    bool IsOfFilledText(const auto&...) const { return false; }
+    void DrawFilledText(bool isOutlined) {
+        const std::optional<FilledText> filled = std::exchange(filledText, std::nullopt);
+        if (!filled) return;
+        const auto& [text, matrix, colour, alpha] = *filled;
+        for (const fz_text_span* span = text->head; span; span = span->next)
+            isOutlined &= !fz_font_t3_procs(context, span->font);
+        if (isOutlined) {
+            session.NoteLoss("some characters are shapes");
+            return canvas.Add(Canvas::Shape{TextOutline(text.get(), matrix), {Paint{colour}, {}, true}},
+                              alpha);
+        }
         for (const fz_text_span* span = text->head; span; span = span->next) {
-            const Words words = WordsOf(context, *span, matrix, *colour, glyphs);
+            const Words words = WordsOf(context, *span, matrix, colour, glyphs);
+            if (words.haveOtherFont) session.NoteLoss(kFontsReplaced);
             for (const Line& line : words.lines) canvas.Add(line, alpha);
-            for (const fz_text_item* glyph : words.shapes) DrawGlyph(*span, *glyph, matrix, *colour, alpha);
+            for (const fz_text_item* glyph : words.shapes) DrawGlyph(*span, *glyph, matrix, colour, alpha);
         }
     }
 
@@ -238,6 +258,18 @@ private:
         return PixelsOf(context, image);
     }
 
+    // Some have a hundred million pixels for a small sign. These are no finer than pictures of parts need be.
+    Pixels DecodedMask(fz_image* image, const fz_matrix& matrix) const {
+        constexpr double kLarge = 1 << 26, kWorkForPassedPixel = 0.25;
+        const double pixels = double(image->w) * image->h;
+        if (pixels < kLarge) return Decoded(image);
+        session.Spend(kWorkForPassedPixel * pixels);
+        const fz_matrix shown = fz_concat(matrix, fz_scale(float(kDotsInPoint), float(kDotsInPoint)));
+        const Pixels mask = PixelsOf(context, image, &shown);
+        session.Spend(double(mask->w) * mask->h);
+        return mask;
+    }
+
     void FillImage(fz_image* image, fz_matrix matrix, float alpha, fz_color_params) {
         if (alpha > 0) canvas.Add(RasterOf(Decoded(image), softMask, matrix), alpha);
     }
@@ -246,7 +278,7 @@ private:
                        float alpha, fz_color_params) {
         const auto colour = Colour(space, components, alpha);
         if (!colour) return;
-        const Pixels mask = Decoded(image);
+        const Pixels mask = DecodedMask(image, matrix);
         if (std::optional<Path> outline = OutlineOf(*mask, matrix))
             canvas.Add(Canvas::Shape{std::move(*outline), {.fill = Paint{*colour}}}, alpha);
         else
@@ -255,14 +287,14 @@ private:
 
     // A soft one is mostly that of one picture.
     void ClipImageMask(fz_image* image, fz_matrix matrix, fz_rect bounds) try {
-        const Pixels mask = Decoded(image);
+        const Pixels mask = DecodedMask(image, matrix);
         if (std::optional<Path> outline = OutlineOf(*mask, matrix))
             return canvas.Add(Canvas::Clip{std::move(*outline)});
         parts.Begin(
             fz_pop_clip, [&](fz_device* to) { fz_clip_image_mask(context, to, image, matrix, bounds); },
-            [this, mask, matrix](const Part& part) {
+            [this, mask, matrix, before = pagesCalls - 1](const Part& part) {
                 if (part.calls != 1 || !part.picture || !IsSame(*part.picture, matrix))
-                    return parts.Draw(part);
+                    return DrawPart(part, before);
                 softMask = mask;
                 Play(part.content);
                 softMask = nullptr;
@@ -283,13 +315,10 @@ private:
             [&](fz_device* to) {
                 fz_begin_mask(context, to, area, isLuminosity, space, background, colours);
             },
-            [this](const Part& part) {
+            [this, before = pagesCalls - 1](const Part& part) {
                 const std::optional<double> opacity = parts.EvenOpacity(part);
-                if (!opacity) return parts.Draw(part);
-                if (*opacity <= 0) return;
-                canvas.Add(Canvas::Group{{*opacity}});
-                Play(part.content);
-                canvas.Add(Canvas::End());
+                if (!opacity) return DrawPart(part, before);
+                if (*opacity > 0) AddGroup(part, {*opacity});
             });
         parts.Open()->isInMask = true;
     }
@@ -302,17 +331,25 @@ private:
         const size_t mode = size_t(blend & FZ_BLEND_MODEMASK);
         const Transparency transparency{alpha, mode < std::size(kBlends) ? kBlends[mode] : Blend::kNormal};
         const bool isKnown = mode == 0 || transparency.blend != Blend::kNormal;
-        if (!isKnown || MindsPaper(transparency.blend))
+        if (!isKnown || isKnockout || MindsPaper(transparency.blend))
             return parts.Begin(
                 fz_end_group,
                 [&](fz_device* to) {
                     fz_begin_group(context, to, area, space, isIsolated, isKnockout, blend, alpha);
                 },
                 [=, this, before = pagesCalls - 1](const Part& part) {
-                    if (isKnown)
+                    // Each thing in it hides those below, as far as it shows itself. MuPDF also has such a
+                    // group for a shape and its outline, which share the host's opacity.
+                    const bool hidesItself =
+                        isKnockout && !part.isOneShape && (part.isTransparent || part.blends);
+                    if (!isKnown || (hidesItself && mode != 0))
+                        DrawBlended(part, before);
+                    else if (hidesItself)
+                        DrawPart(part, before);
+                    else if (MindsPaper(transparency.blend))
                         AddBlended(part, transparency, before);
                     else
-                        DrawBlended(part, before);
+                        AddGroup(part, transparency);
                 });
         groupsAreWritten.push_back(!transparency.IsNone());
         if (groupsAreWritten.back()) canvas.Add(Canvas::Group{transparency});
@@ -333,9 +370,12 @@ private:
         const std::optional<double> ground = OpacityBelow(part, callsBefore);
         if (ground != 0 && ground != 1) return DrawBlended(part, callsBefore);
         if (ground == 0) transparency.blend = Blend::kNormal;
-        canvas.Add(Canvas::Group{transparency});
+        AddGroup(part, transparency);
+    }
+    void AddGroup(const Part& part, const Transparency& transparency) {
+        if (!transparency.IsNone()) canvas.Add(Canvas::Group{transparency});
         Play(part.content);
-        canvas.Add(Canvas::End());
+        if (!transparency.IsNone()) canvas.Add(Canvas::End());
     }
 
     // Of what the page's calls before have drawn there; none when it isn't the same all over.
@@ -365,10 +405,18 @@ private:
         return true;
     }
 
+    // As a picture; when something in it blends with what lies below, with that.
+    void DrawPart(const Part& part, size_t callsBefore) {
+        if (part.blends)
+            DrawBlended(part, callsBefore);
+        else
+            parts.Draw(part);
+    }
+
     // By a mode that the host lacks, or only in part, on what the page's calls before have drawn.
     void DrawBlended(const Part& part, size_t callsBefore) {
         constexpr size_t kMostCalls = 5'000'000; // that are made again, on the whole page
-        const auto draw = [&](fz_device* onto) { part.content.Play(onto); };
+        const auto draw = [&](fz_device* onto) { part.Play(context, onto); };
         if (isReplaying || !MayRepeat(callsBefore, kMostCalls)) {
             session.NoteLoss("some blend modes are left out");
             return parts.AddPicture(draw);
@@ -390,25 +438,27 @@ private:
         parts.Begin(
             fz_end_tile,
             [&](fz_device* to) { fz_begin_tile_id(context, to, area, cell, across, down, matrix, id); },
-            [this, tiling, cellOnPage = Mapped(cell, matrix),
+            [this, tiling, cellOnPage = Mapped(cell, matrix), before = pagesCalls - 1,
              work = WorkOfTiles(area, cell, across, down, matrix)](const Part& part) {
-                DrawTiles(part, tiling, cellOnPage, work);
+                if (DrawTiles(part, tiling, cellOnPage)) return;
+                session.Spend(work);
+                DrawPart(part, before);
             });
     }
-    void DrawTiles(const Part& part, const Canvas::Tiling& tiling, const Path& cell, double workAsPicture) {
+    // False when there are too many.
+    bool DrawTiles(const Part& part, const Canvas::Tiling& tiling, const Path& cell) {
         constexpr double kMostShapes = 20000, kFarthestCell = 1e9;
         const double shapes = tiling.Count() * part.calls;
         if (!(shapes + repeatedShapes <= kMostShapes) ||
-            !(std::abs(tiling.firstRow) + std::abs(tiling.firstColumn) < kFarthestCell)) {
-            session.Spend(workAsPicture);
-            return parts.Draw(part);
-        }
+            !(std::abs(tiling.firstRow) + std::abs(tiling.firstColumn) < kFarthestCell))
+            return false;
         repeatedShapes += shapes;
         canvas.BeginTile(tiling);
         canvas.Add(Canvas::Clip{cell});
         Play(part.content);
         canvas.Add(Canvas::End());
         canvas.EndTile();
+        return true;
     }
 
     void Play(const Recording& content) {
@@ -420,6 +470,7 @@ private:
         const bool wasReplaying = std::exchange(isReplaying, true);
         try {
             Guarded(context, make);
+            DrawFilledText(false);
         } catch (const PdfError&) {
             session.NoteLoss(kDamaged);
         }
@@ -461,8 +512,14 @@ private:
     };
     std::vector<OpenMark> marks;
     std::vector<bool> groupsAreWritten; // those that are open
-    std::optional<StreamColour> glyphColour;
-    Pixels softMask; // of the picture that is drawn
+    struct FilledText {
+        Held<const fz_text> text;
+        fz_matrix matrix;
+        StreamColour colour;
+        float alpha;
+    };
+    std::optional<FilledText> filledText; // that isn't drawn yet
+    Pixels softMask;                      // of the picture that is drawn
 };
 
 void Page::Run(fz_page* page) {
@@ -500,6 +557,7 @@ void Page::Run(fz_page* page) {
         toPage = fz_translate(-bounds.x0, -bounds.y0);
         RunPage(session, context, source, device, toPage, {Mark<&Page::BeginMark>, Mark<&Page::EndMark>},
                 &cookie);
+        Try([&] { DrawFilledText(false); });
         Guarded(context, [&] { fz_close_device(context, device); });
     } catch (const PdfError&) {
         ++cookie.errors;

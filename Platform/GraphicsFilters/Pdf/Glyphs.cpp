@@ -1,5 +1,7 @@
 #include "Platform/GraphicsFilters/Pdf/Glyphs.h"
 
+#include "Platform/GraphicsFilters/Pdf/Outlines.h"
+
 #include <sstream>
 
 namespace filters {
@@ -15,16 +17,37 @@ std::string_view NameOf(fz_context* context, fz_font* font) {
 Glyphs::Font& Glyphs::FontOf(fz_font* font) {
     const auto known = fonts.find(font);
     if (known != fonts.end()) return known->second;
-    const fz_font_flags_t& flags = *fz_font_flags(font);
-    const Faces::Looks looks{bool(flags.is_serif), bool(flags.is_mono), bool(flags.is_bold),
-                             bool(flags.is_italic)};
-    const std::string_view name = NameOf(context, font);
-    return fonts
-        .emplace(font, Font{Hold(context, fz_drop_font, [&] { return fz_keep_font(context, font); }),
-                            writer.faces.Choose(name, looks),
-                            Faces::LikenessOf(name, looks),
-                            {}})
-        .first->second;
+    Font& own = fonts[font];
+    own.held = Hold(context, fz_drop_font, [&] { return fz_keep_font(context, font); });
+    Choose(own, fz_font_flags(font)->is_serif);
+    return own;
+}
+
+void Glyphs::Choose(Font& font, bool hasSerifs) const {
+    const fz_font_flags_t& flags = *fz_font_flags(font.held.get());
+    const Faces::Looks looks{hasSerifs, bool(flags.is_mono), bool(flags.is_bold), bool(flags.is_italic)};
+    const std::string_view name = NameOf(context, font.held.get());
+    font.choice = writer.faces.Choose(name, looks);
+    font.substitute = Faces::LikenessOf(name, looks);
+    font.glyphs.clear();
+    font.likeness = font.compared = 0;
+}
+
+void Glyphs::LookAt(fz_font* font, std::span<const fz_text_item> items) {
+    // Those that stand on their stems in each font without serifs, also when it leans.
+    constexpr std::u32string_view kTelling = U"AFHKMPRTXYi\u0391\u0397\u039A\u039C\u03A1\u03A4\u03A7\u03A5"
+                                             "\u0410\u041A\u041C\u041D\u041F\u0420\u0422\u0425";
+    Font& own = FontOf(font);
+    if (own.wasLookedAt) return;
+    int telling = 0, withFeet = 0;
+    for (const fz_text_item& item : items) {
+        if (item.gid < 0 || kTelling.find(char32_t(item.ucs)) == kTelling.npos) continue;
+        ++telling;
+        withFeet += HasFeet(OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)));
+    }
+    if (telling == 0) return;
+    own.wasLookedAt = true;
+    Choose(own, 2 * withFeet > telling);
 }
 
 // Where the file tells the first letter of a ligature alone, its name has them all: "f_f_i".
@@ -59,6 +82,12 @@ bool Glyphs::IsAlike(fz_font* font, int glyph, const Face& face, const std::u16s
            tolerance;
 }
 
+bool Glyphs::HasSigns(fz_font* font) {
+    constexpr double kLeast = 0.65; // scripts come to 0.7, other letters to 0.8, and signs to 0.55
+    const Font& own = FontOf(font);
+    return own.likeness < kLeast * own.compared;
+}
+
 const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFollow) {
     constexpr double kSame = 0.08, kLike = 0.2; // ems
     Font& own = FontOf(font);
@@ -70,11 +99,16 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
     const auto& [face, isSubstitute, isNamesake] = own.choice;
     const bool isLigature = othersFollow || letters.size() != 1;
     const bool isOwn = !isNamesake || IsAlike(font, item.gid, face, letters, isLigature, kSame);
-    if (!isOwn && !IsAlike(font, item.gid, own.likeness, letters, isLigature, kLike)) return glyph;
-    const Face& chosen = isOwn ? face : own.likeness;
+    if (!isOwn && !IsAlike(font, item.gid, own.substitute, letters, isLigature, kLike)) return glyph;
+    const Face& chosen = isOwn ? face : own.substitute;
+    if (isSubstitute && !isLigature && letters != u" ") {
+        own.likeness += Likeness(OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)),
+                                 writer.faces.LettersOf(face).OutlineOf(letters[0]));
+        ++own.compared;
+    }
     if (!std::ranges::all_of(letters, [&](char16_t c) { return writer.faces.FontFor(c, chosen); }))
         return glyph;
-    if (isSubstitute || !isOwn) writer.session.NoteLoss(kFontsReplaced);
+    glyph.isReplaced = isSubstitute || !isOwn;
     glyph.letters = letters;
     glyph.face = chosen;
     return glyph;

@@ -4,30 +4,42 @@
 #include "Platform/GraphicsFilters/Pdf/MuPdf.h"
 
 #include <map>
+#include <span>
 
 namespace filters {
 
 struct Glyph {
     std::u16string letters; // none when only its own shape will do
     Face face;
-    double advance = 0; // ems
+    bool isReplaced = false; // the face isn't that of the file
+    double advance = 0;      // ems
 };
 
 class Glyphs {
 public:
     Glyphs(fz_context* context, Writer& writer) : context(context), writer(writer) {}
 
+    // To be called with the letters of a text, before Of is asked for them.
+    void LookAt(fz_font* font, std::span<const fz_text_item> items);
+
+    // Whether a font has other signs in the places of letters, as for bar codes. No other font will do then.
+    bool HasSigns(fz_font* font);
+
     // The file may name one character for a ligature, or all of them: then the others follow the item.
     const Glyph& Of(fz_font* font, const fz_text_item& item, bool othersFollow);
 
 private:
     struct Font {
-        Held<fz_font> held;
-        Faces::Choice choice;
-        Face likeness;
+        Held<fz_font> held{nullptr, {}};
+        Faces::Choice choice{};
+        Face substitute;
+        bool wasLookedAt = false;
+        double likeness = 0; // of its letters to those of the substitute, in sum
+        int compared = 0;
         std::map<std::pair<int, int>, Glyph> glyphs; // by number and character
     };
     Font& FontOf(fz_font* font);
+    void Choose(Font& font, bool hasSerifs) const;
     std::u16string LettersOf(fz_font* font, const fz_text_item& item) const;
     bool IsAlike(fz_font* font, int glyph, const Face& face, const std::u16string& letters, bool isLigature,
                  double tolerance);

@@ -37,12 +37,13 @@ std::optional<Runs> RunsOf(const fz_pixmap& mask, int row) {
 }
 } // namespace
 
-Pixels PixelsOf(fz_context* context, fz_image* image) {
+Pixels PixelsOf(fz_context* context, fz_image* image, const fz_matrix* shown) {
     constexpr int64_t kMostPixels = 1 << 30; // few bytes of a file can tell of many more
     if (int64_t(image->w) * image->h > kMostPixels)
         throw Failure{kFilterNoMemory, "A picture in the file has more than a billion pixels."};
     Held<fz_pixmap> pixels = Hold(context, fz_drop_pixmap, [&] {
-        return fz_get_pixmap_from_image(context, image, nullptr, nullptr, nullptr, nullptr);
+        fz_matrix matrix = shown ? *shown : fz_identity;
+        return fz_get_pixmap_from_image(context, image, nullptr, shown ? &matrix : nullptr, nullptr, nullptr);
     });
     fz_colorspace* const space = pixels->colorspace;
     if (!space || fz_colorspace_is_gray(context, space) || fz_colorspace_is_rgb(context, space) ||
@@ -59,7 +60,7 @@ Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matri
     if (colours < 1) throw PdfError();
     Raster raster = Placed(*pixels, colours * 8, matrix);
     if (mask || pixels->alpha) raster.mask = MaskOf(mask ? *mask : *pixels);
-    raster.readRow = [=](int32_t row, uint8_t* out) {
+    const auto readRow = [=](int64_t row, uint8_t* out) {
         const uint8_t* in = RowOf(*pixels, row);
         if (pixels->n == colours) return void(std::copy_n(in, size_t(pixels->w) * size_t(colours), out));
         for (int column = 0; column < pixels->w; ++column, in += pixels->n) {
@@ -68,19 +69,37 @@ Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matri
                 *out++ = opacity ? uint8_t(std::min(in[i] * 255 / opacity, 255)) : 255;
         }
     };
+    raster.readRow = readRow;
+    if (raster.mask.columns <= pixels->w && raster.mask.rows <= pixels->h) return raster;
+
+    // The host has one grid for both, so a coarser picture takes that of its mask. A shadow is often one
+    // pixel.
+    raster.columns = std::max(pixels->w, raster.mask.columns);
+    raster.rows = std::max(pixels->h, raster.mask.rows);
+    raster.readRow = [=, columns = raster.columns, rows = raster.rows,
+                      own = std::vector<uint8_t>(size_t(pixels->w) * size_t(colours))](int32_t row,
+                                                                                       uint8_t* out) mutable {
+        readRow(int64_t(row) * pixels->h / rows, own.data());
+        for (int64_t column = 0; column < columns; ++column)
+            out = std::copy_n(&own[size_t(column * pixels->w / columns * colours)], colours, out);
+    };
     return raster;
 }
 
 Raster StencilOf(const Pixels& mask, const StreamColour& colour, const fz_matrix& matrix) {
-    const bool isCmyk = colour.kind == kColourCmyk;
-    Raster raster = Placed(*mask, isCmyk ? 32 : 24, matrix);
+    Raster raster = Placed(*mask, 0, matrix);
     raster.mask = MaskOf(*mask);
-    raster.readRow = [=](int32_t, uint8_t* out) {
-        for (int column = 0; column < mask->w; ++column)
-            for (size_t i = 0; i < (isCmyk ? 4 : 3); ++i)
-                *out++ = colour.components[colour.kind == kColourGrey ? 0 : i];
-    };
+    GiveColour(raster, colour);
     return raster;
+}
+
+void GiveColour(Raster& raster, const StreamColour& colour) {
+    const size_t count = colour.kind == kColourCmyk ? 4 : 3;
+    raster.depth = int32_t(count) * 8;
+    raster.readRow = [=, columns = raster.columns](int32_t, uint8_t* out) {
+        for (int32_t column = 0; column < columns; ++column)
+            for (size_t i = 0; i < count; ++i) *out++ = colour.components[colour.kind == kColourGrey ? 0 : i];
+    };
 }
 
 // Rows that are alike make one rectangle for each of their runs.

@@ -7,14 +7,18 @@ namespace filters {
 
 using Pixels = std::shared_ptr<fz_pixmap>;
 
-// In grey, RGB or CMYK; those of a mask are one byte, 255 where it lets through.
-Pixels PixelsOf(fz_context* context, fz_image* image);
+// In grey, RGB or CMYK; those of a mask are one byte, 255 where it lets through. With a matrix, of whose unit
+// square they shall fill as many pixels, they may be halved some times.
+Pixels PixelsOf(fz_context* context, fz_image* image, const fz_matrix* shown = nullptr);
 
 // Through a mask, which may be null.
 Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matrix);
 
 // A colour through a mask.
 Raster StencilOf(const Pixels& mask, const StreamColour& colour, const fz_matrix& matrix);
+
+// All over, within the raster's mask.
+void GiveColour(Raster& raster, const StreamColour& colour);
 
 // The outline of a mask with hard edges, in rectangles. None when it is soft, or too fine.
 std::optional<Path> OutlineOf(const fz_pixmap& mask, const fz_matrix& matrix);

@@ -12,10 +12,13 @@ public:
         : context(context), shade(shade), matrix(fz_concat(shade.matrix, matrix)), opacity(opacity),
           canvas(canvas), area(canvas.FreshClip() ? canvas.FreshClip()->Bounds() : canvas.VisibleArea()) {}
 
+    void DrawGround() {
+        if (shade.use_background && !(Extends(0) && Extends(1)) && !area.IsEmpty())
+            Fill(Path::Of(area), {ColourOf(context, shade.colorspace, shade.background)}, opacity);
+    }
+
     bool Draw() {
         if (area.IsEmpty()) return true;
-        if (shade.use_background && !(Extends(0) && Extends(1)))
-            Fill(Path::Of(area), {ColourOf(context, shade.colorspace, shade.background)}, opacity);
         if (!SampleOf(shade, 0) || matrix.a * matrix.d == matrix.b * matrix.c) return false;
         if (shade.type == FZ_LINEAR) return DrawLinear();
         return shade.type == FZ_RADIAL && DrawRadial();
@@ -210,7 +213,13 @@ private:
 
 bool DrawShading(fz_context* context, const fz_shade& shade, const fz_matrix& matrix, float opacity,
                  Canvas& canvas) {
-    return Shading(context, shade, matrix, opacity, canvas).Draw();
+    const auto draw = [&] { return Shading(context, shade, matrix, opacity, canvas).Draw(); };
+    Shading(context, shade, matrix, opacity, canvas).DrawGround();
+    if (fz_is_infinite_rect(shade.bbox)) return draw();
+    canvas.Add(Canvas::Clip{Mapped(shade.bbox, fz_concat(shade.matrix, matrix))});
+    const bool isDrawn = draw();
+    canvas.Add(Canvas::End());
+    return isDrawn;
 }
 
 } // namespace filters

@@ -43,9 +43,11 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
                         !fz_font_t3_procs(context, span.font);
     const std::span items(span.items, size_t(span.len));
     std::vector<const Glyph*> known(items.size());
+    if (isText) glyphs.LookAt(span.font, items);
     for (size_t i = 0; isText && i < items.size(); ++i)
         if (items[i].gid >= 0)
             known[i] = &glyphs.Of(span.font, items[i], i + 1 < items.size() && items[i + 1].gid < 0);
+    if (isText && glyphs.HasSigns(span.font)) std::ranges::fill(known, nullptr);
     const std::vector<bool> isForeign =
         InForeignWords(items, known, std::hypot(double(span.trm.a), double(span.trm.b)));
     const Glyph none;
@@ -66,6 +68,7 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
         if (glyph.letters == u" " && !words.lines.empty()) words.lines.back().AddBlank();
         if (!followsText) continue;
         style.face = glyph.face;
+        words.haveOtherFont |= glyph.isReplaced;
         const Point place = Mapped(item.x, item.y, matrix);
         if (!words.lines.empty() && !followsShape &&
             words.lines.back().Add(place, glyph.letters, glyph.advance, style))

@@ -76,13 +76,13 @@ void CutContour(const Contour& contour, const std::vector<double>& lengths, doub
 }
 } // namespace
 
-Path CutIntoDashes(const Path& path, const std::vector<double>& lengths, double phase) {
-    Path dashes;
+std::optional<Path> CutIntoDashes(const Path& path, const std::vector<double>& lengths, double phase) {
     const double period =
         2 * std::accumulate(lengths.begin(), lengths.end(), 0.0); // an odd count comes twice
     if (!std::isnormal(period) || !std::isfinite(phase) || std::ranges::min(lengths) < 0 ||
         !(RoughLength(path) / period * double(lengths.size()) <= kMostDashes))
-        return dashes;
+        return {};
+    Path dashes;
     for (const Contour& contour : path.contours)
         CutContour(contour, lengths, std::fmod(std::abs(phase), period), dashes);
     return dashes;

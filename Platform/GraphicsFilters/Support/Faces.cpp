@@ -71,9 +71,9 @@ const std::vector<std::string>& Faces::Installed() {
 Face Faces::LikenessOf(std::string_view postScriptName, Looks looks) {
     const std::string key = KeyOf(postScriptName);
     const auto says = [&](std::string_view word) { return key.find(word) != std::string::npos; };
-    return {looks.isMonospaced || says("mono") ? kMono
-            : looks.hasSerifs && !says("sans") ? kSerif
-                                               : kSans,
+    return {looks.isMonospaced || says("mono")                    ? kMono
+            : says("times") || (looks.hasSerifs && !says("sans")) ? kSerif
+                                                                  : kSans,
             looks.isBold || says("bold") || key.ends_with("medi"),
             looks.isItalic || says("ital") || says("obli")};
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -105,8 +106,8 @@ std::vector<Path> EvenOddParts(const Path& path);
 // The same as one path, for clips. Where it overlaps itself it comes back as polygons.
 Path EvenOddPath(const Path& path);
 
-// The strokes of a dashed line. The lengths are those of strokes and gaps by turns; none when there would be
-// too many.
-Path CutIntoDashes(const Path& path, const std::vector<double>& lengths, double phase);
+// The strokes of a dashed line, which may lie in a gap as a whole. The lengths are those of strokes and gaps
+// by turns; none when there would be too many.
+std::optional<Path> CutIntoDashes(const Path& path, const std::vector<double>& lengths, double phase);
 
 } // namespace filters

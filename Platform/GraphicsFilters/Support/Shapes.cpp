@@ -43,13 +43,14 @@ void Writer::EmitArea(const Path& path) const {
 }
 
 void Writer::Stroke(const Path& path, Pen pen) {
-    Path dashes;
+    std::optional<Path> dashes;
     if (!LineTypeOf(pen)) {
         dashes = CutIntoDashes(path, pen.dashes, pen.dashPhase);
-        if (dashes.contours.empty()) session.NoteLoss("very fine dashes are solid lines");
+        if (!dashes) session.NoteLoss("very fine dashes are solid lines");
         pen.dashes.clear();
     }
-    const std::vector<Contour>& lines = dashes.contours.empty() ? path.contours : dashes.contours;
+    const std::vector<Contour>& lines = dashes ? dashes->contours : path.contours;
+    if (lines.empty()) return;
     SetPen(pen, false);
     if (lines.size() > 1) session.Emit(RecordBuilder(kBeginGroup).At(72));
     for (const Contour& line : lines) EmitLine(line);

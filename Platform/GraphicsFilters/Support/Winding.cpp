@@ -8,7 +8,7 @@
 
 namespace filters {
 namespace {
-// All is compared with all, so larger paths stay as they are.
+// All is compared with all, so larger paths are left to the polygon library.
 constexpr size_t kMostCompared = 2000;
 
 // Positive for a contour that runs clockwise.
@@ -61,17 +61,19 @@ void AddLoops(const std::vector<Point>& corners, std::vector<Contour>& loops) {
     loops.push_back(Path::Through(way, true).contours.front());
 }
 
+// None when there are too many corners or loops.
 std::vector<Contour> SimpleLoops(const Path& path) {
     std::vector<Contour> loops;
     for (const Contour& contour : path.contours) {
-        const std::vector<Point> corners =
-            TurnsRoundTwice(contour) ? contour.Flattened() : std::vector<Point>();
-        if (!corners.empty() && corners.size() <= kMostCompared)
-            AddLoops(corners, loops);
-        else
+        if (!TurnsRoundTwice(contour)) {
             loops.push_back(contour);
+            continue;
+        }
+        const std::vector<Point> corners = contour.Flattened();
+        if (corners.size() > kMostCompared) return {};
+        AddLoops(corners, loops);
     }
-    return loops;
+    return loops.size() > kMostCompared ? std::vector<Contour>() : loops;
 }
 
 bool AnyOverlap(const std::vector<Box>& boxes) {
@@ -107,7 +109,8 @@ double AreaOf(const clip::Paths& polygons) {
 // Each loop that turns as the largest one does is a part, with the loops of the other turn within it.
 std::vector<Path> EvenOddParts(const Path& path) {
     std::vector<Contour> loops = SimpleLoops(path);
-    if (loops.size() < 2 || loops.size() > kMostCompared) return {path};
+    if (loops.empty()) return {EvenOddPath(path)};
+    if (loops.size() == 1) return {path};
     const auto size = [](const Contour& loop) { return std::abs(AreaOf(loop)); };
     const bool isClockwise = AreaOf(*std::ranges::max_element(loops, {}, size)) > 0;
     const auto holes = std::stable_partition(

@@ -116,8 +116,9 @@ public:
             for (const Contour& contour : contours) WriteContour(contour, flags);
         }
         if (!shape.pen || isOneObject) return;
-        const Path dashes = isSolid ? Path() : CutIntoDashes(shape.path, shape.pen->Dashes(), 0);
-        for (const Contour& contour : dashes.contours.empty() ? contours : dashes.contours)
+        const std::optional<Path> dashes =
+            isSolid ? std::nullopt : CutIntoDashes(shape.path, shape.pen->Dashes(), 0);
+        for (const Contour& contour : dashes ? dashes->contours : contours)
             WriteContour(contour, kFramed | (contour.isClosed ? kClosed : 0));
     }
 
