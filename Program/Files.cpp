@@ -157,16 +157,27 @@ void Read(const std::string& path, FileOutcome (*read)(const std::string&)) {
     std::error_code error;
     const fs::file_status status = fs::status(path, error);
     if (status.type() == fs::file_type::not_found) throw Failure("There is no file " + path + ".");
-    if (fs::is_directory(status)) throw Failure(path + " is a folder.");
+    CheckIsNoFolder(path);
     if (error || access(path.c_str(), R_OK) != 0)
         throw Failure("The file " + path + " can't be read: " + std::strerror(errno) + ".");
     if (!fs::is_regular_file(status)) throw Failure(path + " is a device or a pipe, not a file.");
 
     const AlertsAbout about(path);
-    Check(ReadFirstPicture(path, read), "read the file " + path,
+    const FileOutcome outcome = ReadFirstPicture(path, read);
+    if (outcome.result == kFileNotRecognised && outcome.message.empty())
+        throw Failure("No module reads files like " + fs::path(path).filename().string() + "; " +
+                      ProgramName() + " list formats shows what they read.");
+    Check(outcome, "read the file " + path,
           "The file " + path + " is damaged or of a kind that no module reads.");
 }
 } // namespace
+
+void CheckIsNoFolder(const std::string& path) {
+    std::error_code error;
+    if (fs::is_directory(path, error))
+        throw Failure(path + " is a folder; name its files, such as " + (fs::path(path) / "*").string() +
+                      ".");
+}
 
 void Open(const std::string& path, const std::string& target) {
     Read(path, FitsPatterns("*.eps", target) ? OpenFile : IsPictureFormat(target) ? OpenLook : OpenDrawing);
@@ -263,7 +274,8 @@ static void CheckIsMeant(const fs::path& input, const fs::path& target) {
     if (GivenSettings().empty() && fs::is_regular_file(target, error) &&
         input.extension() == target.extension())
         throw Failure(target.string() + " is there already, and of the same kind as " + input.string() +
-                      ". To convert both, name a folder after them, such as results/.");
+                      ". To convert both, name a folder after them, such as results/; to replace " +
+                      target.filename().string() + ", add --set replace=yes.");
 }
 
 void Convert(const Words& words) {

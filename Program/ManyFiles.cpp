@@ -3,17 +3,13 @@
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Program/Workers.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <map>
 
 namespace fs = std::filesystem;
 
 namespace {
-bool IsFolder(const std::string& name) {
-    std::error_code error;
-    return name.ends_with('/') || fs::is_directory(name, error);
-}
-
 // Into a folder, under its own name and with the ending that was asked for.
 FileJob JobFor(const std::string& input, const fs::path& folder) {
     if (input == kStandardStream)
@@ -39,15 +35,28 @@ std::vector<FileJob> JobsFor(const Words& inputs, const std::string& folder) {
     }
     return jobs;
 }
+
+// Who names a file for several wants them together in it.
+std::string HowToNameFolder(const std::string& target) {
+    const std::string start =
+        "Several files go into a folder, and " + target + " is none: name one last, such as ";
+    if (!fs::path(target).has_extension()) return start + target + "/.";
+    return start + "results/. For an album or an animation a scene makes them the pages of one file, as "
+                   "Samples/Scenes/album.scene does.";
+}
 } // namespace
+
+bool MeansFolder(const std::string& name) {
+    std::error_code error;
+    return name.ends_with('/') || fs::is_directory(name, error);
+}
 
 void DoEach(const Words& files, const std::function<void(const FileJob& job)>& work) {
     const Words inputs(files.begin(), files.end() - 1);
     const std::string& target = files.back();
-    if (!IsFolder(target)) {
-        if (inputs.size() > 1)
-            throw Failure("Several files go into a folder, and " + target +
-                          " is none: name one last, such as results/.");
+    std::ranges::for_each(inputs, CheckIsNoFolder);
+    if (!MeansFolder(target)) {
+        if (inputs.size() > 1) throw Failure(HowToNameFolder(target));
         CheckTarget(target);
         return work({inputs[0], target});
     }

@@ -9,6 +9,9 @@ struct FileJob {
     std::string input, target;
 };
 
+// Whether a name that is to be written stands for a folder, which may not be there yet.
+bool MeansFolder(const std::string& name);
+
 // Takes the names as the user gave them, the target last, and does the work for each input. All names are
 // checked before any work. Of several files each is worked on in a process of its own, so that none sees what
 // another one left behind; one that fails is named, and the others are written.

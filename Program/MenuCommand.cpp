@@ -9,6 +9,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Program/ManyFiles.h"
 #include "Program/Misspellings.h"
 #include "Program/Pictures.h"
 #include "Program/Program.h"
@@ -46,22 +47,32 @@ bool ChooseOn(const std::string& path, const NamedCommand& command) {
     return Choose(path, command);
 }
 
-void RunMenuCommand(const Words& words) {
-    const NamedCommand command = CommandOfName(words[0]);
-    CheckTarget(words[2]);
+static void ChangeFile(const NamedCommand& command, const FileJob& job) {
     FileChoices& files = State<FileChoices>();
-    for (size_t i = 3; i < words.size(); ++i) files.answers.push_back({{words[i]}});
-    Open(words[1]);
+    Open(job.input);
     bool hasResult = !files.answers.empty();
     {
         const Misspellings list;
-        ChooseOrFail(words[1], command);
+        ChooseOrFail(job.input, command);
         hasResult = hasResult || list.HasFound();
     }
-    if (files.areMissing) throw Failure(command.path + " asks for a file: name it after " + words[2] + ".");
+    if (files.areMissing) throw Failure(command.path + " asks for a file: name it after " + job.target + ".");
+    if (!files.answers.empty())
+        throw Failure(command.path + " doesn't ask for the file " + files.answers.front().paths[0] +
+                      ". To work on several files, name a folder last, such as results/.");
     if (UndoText().empty() && !hasResult && !HasFailureBeenShown())
-        std::fprintf(stderr, "%s changed nothing in %s.\n", command.path.c_str(), words[1].c_str());
-    SavePages(words[2]);
+        std::fprintf(stderr, "%s changed nothing in %s.\n", command.path.c_str(), job.input.c_str());
+    SavePages(job.target);
+}
+
+void RunMenuCommand(const Words& words) {
+    const NamedCommand command = CommandOfName(words[0]);
+    Words files(words.begin() + 1, words.end());
+    if (!MeansFolder(files.back())) {
+        for (size_t i = 2; i < files.size(); ++i) State<FileChoices>().answers.push_back({{files[i]}});
+        files.resize(2);
+    }
+    DoEach(files, [&](const FileJob& job) { ChangeFile(command, job); });
 }
 
 void ShowDialog(const Words& words) {

@@ -61,6 +61,9 @@ void SetTargetKind(const std::string& kind);
 // Whether a file can be written at all, so that long work isn't done for nothing.
 void CheckTarget(const std::string& path);
 
+// Who names a folder to be read means the files in it.
+void CheckIsNoFolder(const std::string& path);
+
 // Reads a file into a new document, and writes the document. What the file is to become decides what is taken
 // of it: an EPSF file that becomes another one stays as it is, and one of layers that becomes a picture
 // brings how they look together.

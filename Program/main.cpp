@@ -29,9 +29,11 @@ const Command kCommands[] = {
      Convert},
     {"filter", "NAME IN... OUT", "change a picture with a filter, such as \"Gaussian Blur\"", 3, kAnyNumber,
      Filter},
-    {"command", "NAME IN OUT [FILE...]",
-     "choose a menu command with all objects selected; FILEs answer the dialogs that ask for one", 3, 99,
-     RunMenuCommand},
+    {"command", "NAME IN... OUT [FILE...]",
+     "choose a menu command with all objects selected. A folder last takes the results of several files; "
+     "else "
+     "FILEs answer the dialogs that ask for one",
+     3, kAnyNumber, RunMenuCommand},
     {"dialog", "NAME IN OUT.png", "save a picture of the dialog that a menu command or filter opens", 3, 3,
      ShowDialog},
     {"sheet", "IN OUT.png", "show in one picture what every filter makes of a photograph", 2, 2, MakeSheet,

@@ -160,6 +160,7 @@ TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
     ExpectSentences({
         {"convert @/a.bmp @/b.bmp", "b.bmp is there already"},
         {"convert @/a.bmp @/b.bmp @/c.bmp", "Several files go into a folder"},
+        {"convert @/a.bmp @ @/new/ --to png", " is a folder; name its files, such as "},
         {"convert @/a.bmp @/out/a.png @/new/ --to png", "would both be "},
         {"convert @/a.bmp @/b.bmp @", "would replace the input "},
     });
@@ -174,7 +175,7 @@ TEST_F(Program, StandardInputAndOutputAreFilesToo) {
     EXPECT_EQ(Content("letter.pdf").substr(0, 5), "%PDF-");
     EXPECT_THAT(Run("convert - @/plan.png < Samples/plan.dxf").output,
                 testing::StartsWith("standard input: "));
-    ExpectSentences({{"convert - @/c.png < /dev/null", "No module reads this kind of file."},
+    ExpectSentences({{"convert - @/c.png < /dev/null", "No module reads files like standard input; "},
                      {"convert $PHOTO -", "in which format"}});
 }
 
@@ -348,7 +349,7 @@ TEST_F(Program, MistakesWithFilesGetOneSentence) {
         {"convert -q a b", "There is no option -q"},
         {"convert '' @/a.png", "One of the names is empty."},
         {"convert @/missing.png @/a.png", "There is no file "},
-        {"convert @ @/a.png", " is a folder."},
+        {"convert @ @/a.png", " is a folder; "},
         {"convert /dev/null @/a.png", "/dev/null is a device or a pipe"},
         {"list formats >/dev/full", "The output can't be written."},
         {"convert @/damaged.png @/a.png", "corrupted"},

@@ -197,7 +197,6 @@ TEST_F(FilesTest, FilesThatCannotBeReadAreAnsweredWithASentence) {
         {"cut.pdf", "%PDF-1.4\n1 0 obj", "The file cannot be opened."},
         {"cut.cgm", "BEGMF ''; BEGPIC ''; BEGPICBODY; LINE 0 0 9 9;", "The file cannot be opened."},
         {"cut.cdr", "RIFF\0\0\0\0CDR9vrsn"s, "The file cannot be opened."},
-        {"plan.dwg", "AC1015", "No module reads this kind of file."},
     };
     for (const auto& [name, content, answer] : cases)
         EXPECT_THAT(TryToOpen(name, content).message, HasSubstr(answer)) << name;

@@ -77,7 +77,7 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         return {kFileFailed, kFileNotFound, "There is no such file."};
     const OwnedSpec spec = SpecOf(path);
     if (!spec) return {kFileFailed, kOutOfMemory, ""};
-    FileOutcome unknown{kFileNotRecognised, kNoError, "No module reads this kind of file."};
+    FileOutcome unknown{kFileNotRecognised, kNoError, ""};
     const std::vector<FileFormatRecord> formats = InOrderOfName(ReadFormats(), path);
     for (const FileFormatRecord& format : formats) {
         // A module that has one row for several formats tells them apart itself, and is asked once.
