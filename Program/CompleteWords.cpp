@@ -46,7 +46,7 @@ void PrintSettings(const Words& words) {
     if (option - words.begin() < 2) return; // nothing is named yet
     LearnSettings(words[0] == "command" || words[0] == "dialog" ? words[1] : *(option - 1),
                   [](const std::string&) {});
-    for (const KnownSetting& setting : KnownSettings()) std::printf("%s=\n", NameToGive(setting).c_str());
+    for (const std::string& name : OfferedSettings()) std::printf("%s=\n", FromHostText(name).c_str());
 }
 } // namespace
 

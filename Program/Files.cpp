@@ -263,7 +263,7 @@ void CheckSettings() {
     if (const std::string why = WhySettingsAreUnfit(); !why.empty()) throw Failure(why);
     if (UnknownSettings().empty()) return;
     std::string known;
-    for (const KnownSetting& each : KnownSettings()) known += (known.empty() ? " " : ", ") + NameToGive(each);
+    for (const std::string& name : OfferedSettings()) known += (known.empty() ? " " : ", ") + name;
     throw Failure("There is no setting \"" + UnknownSettings().front().first + "\" here" +
                   (known.empty() ? "." : "; there are:" + known + "."));
 }

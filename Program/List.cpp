@@ -79,16 +79,21 @@ void ListTools(const std::string& name) {
 const struct {
     const char* name;
     void (*print)(const std::string& name);
+    bool takesName = false;
 } kLists[] = {
-    {"modules", ListModules},   {"formats", ListFormats}, {"filters", ListFilters},
-    {"commands", ListCommands}, {"tools", ListTools},     {"fonts", ListFonts},
-    {"settings", ListSettings},
+    {"modules", ListModules},         {"formats", ListFormats},   {"filters", ListFilters, true},
+    {"commands", ListCommands},       {"tools", ListTools, true}, {"fonts", ListFonts},
+    {"settings", ListSettings, true},
 };
 } // namespace
 
 void List(const Words& words) {
-    for (const auto& list : kLists)
-        if (words[0] == list.name) return list.print(words.size() > 1 ? words[1] : "");
+    for (const auto& list : kLists) {
+        if (words[0] != list.name) continue;
+        if (words.size() > 1 && !list.takesName)
+            throw Failure(words[0] + " are listed as a whole, not of " + words[1] + ".");
+        return list.print(words.size() > 1 ? words[1] : "");
+    }
     throw Failure("It is: " + ProgramName() +
                   " list modules, formats, filters, commands, tools, fonts or settings.");
 }

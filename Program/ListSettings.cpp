@@ -31,13 +31,18 @@ bool IsForTheEye(const KnownSetting& setting) {
     return !hasName || (setting.values == "yes, no" && setting.name.ends_with("Preview"));
 }
 
-// The buttons of a choice that a setting of the format has as a whole.
-bool IsRepeated(const KnownSetting& button) {
-    const auto offers = [&](const KnownSetting& setting) {
-        return !setting.item &&
-               (" " + setting.values + ",").find(" " + button.name + ",") != std::string::npos;
-    };
-    return button.values == "yes, no" && std::ranges::any_of(KnownSettings(), offers);
+// What a setting of the format has as well: the same choice, or the one of which this is a button.
+bool IsRepeated(const KnownSetting& item) {
+    return std::ranges::any_of(KnownSettings(), [&](const KnownSetting& setting) {
+        if (setting.item) return false;
+        const bool isButton = item.values == "yes, no" &&
+                              (" " + setting.values + ",").find(" " + item.name + ",") != std::string::npos;
+        return isButton || (item.name == setting.name && item.usual == setting.usual);
+    });
+}
+
+bool IsOffered(const KnownSetting& setting) {
+    return !setting.item || !(setting.values.empty() || IsForTheEye(setting) || IsRepeated(setting));
 }
 
 // Those that were asked for since the last time.
@@ -46,14 +51,14 @@ void PrintNew(const std::string& heading, size_t& printed) {
     std::vector<std::string> lines;
     for (; printed < known.size(); ++printed) {
         const KnownSetting& setting = known[printed];
-        if (setting.item && (setting.values.empty() || IsForTheEye(setting) || IsRepeated(setting))) continue;
+        if (!IsOffered(setting)) continue;
         std::string line = "  " + NameToGive(setting);
         line.resize(std::max<size_t>(line.size(), 30), ' ');
         line += ' ' + setting.values;
         lines.push_back(setting.usual.empty() ? line : line + " (default: " + setting.usual + ")");
     }
     std::printf("%s%s\n", ForTerminal(heading).c_str(), lines.empty() ? " has no settings." : ":");
-    for (const std::string& line : lines) std::puts(line.c_str());
+    for (const std::string& line : lines) std::puts(ForTerminal(line).c_str());
 }
 
 // A file that is never put in its place.
@@ -76,10 +81,21 @@ void TryWriting(const std::string& extension) {
 void TryCommand(const NamedCommand& command) {
     const StagedFile file = TrialFile("");
     State<FileChoices>().answers.push_back({{file.Path()}});
-    for (const char* sample : {"/lake.jpg", "/plan.dxf"})
-        if (ChooseOn(SAMPLES_FOLDER + std::string(sample), command)) return;
+    for (const char* sample : {"/lake.jpg", "/poster.pdf"}) {
+        const std::string path = SAMPLES_FOLDER + std::string(sample);
+        Open(path);
+        ExchangeKnownSettings({}); // what opening it asked for
+        if (ChooseOnAll(path, command)) return;
+    }
 }
 } // namespace
+
+std::vector<std::string> OfferedSettings() {
+    std::vector<std::string> names;
+    for (const KnownSetting& setting : KnownSettings())
+        if (IsOffered(setting)) names.push_back(NameToGive(setting));
+    return names;
+}
 
 void LearnSettings(const std::string& subject, const std::function<void(const std::string& heading)>& heard) {
     LeavePreferencesAlone();

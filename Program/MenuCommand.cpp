@@ -1,6 +1,7 @@
 #include "Program/MenuCommand.h"
 
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -24,27 +25,23 @@ bool ChooseInPaintMode(const std::string& path, const NamedCommand& command) {
     for (const ObjectRef object : DocumentObjects()) {
         if (filter && PaintImageOf(object)) GiveSuitableMode(filter, object, path);
         if (!StartPainting(object)) continue;
-        const bool isDone = command.Choose();
+        // Some want selected pixels.
+        const bool isDone =
+            command.Choose() || (CommandOfName("Edit > Select All").Choose() && command.Choose());
         StopPainting();
         return isDone;
     }
     return false;
 }
 
-// With all that the document holds selected.
-bool Choose(const std::string& path, const NamedCommand& command) {
-    SelectObjects(DocumentObjects());
-    return command.Choose() || ChooseInPaintMode(path, command);
-}
-
 void ChooseOrFail(const std::string& path, const NamedCommand& command) {
-    if (!Choose(path, command)) throw Failure(command.path + " can't be used on " + path + ".");
+    if (!ChooseOnAll(path, command)) throw Failure(command.path + " can't be used on " + path + ".");
 }
 } // namespace
 
-bool ChooseOn(const std::string& path, const NamedCommand& command) {
-    Open(path);
-    return Choose(path, command);
+bool ChooseOnAll(const std::string& path, const NamedCommand& command) {
+    SelectObjects(DocumentObjects());
+    return command.Choose() || ChooseInPaintMode(path, command);
 }
 
 static void ChangeFile(const NamedCommand& command, const FileJob& job) {
@@ -60,7 +57,7 @@ static void ChangeFile(const NamedCommand& command, const FileJob& job) {
     if (!files.answers.empty())
         throw Failure(command.path + " doesn't ask for the file " + files.answers.front().paths[0] +
                       ". To work on several files, name a folder last, such as results/.");
-    if (UndoText().empty() && !hasResult && !HasFailureBeenShown())
+    if (UndoText().empty() && !hasResult && !HasFailureBeenShown() && ScriptProblems().empty())
         std::fprintf(stderr, "%s changed nothing in %s.\n", command.path.c_str(), job.input.c_str());
     SavePages(job.target);
 }

@@ -2,5 +2,6 @@
 
 #include "Program/Names.h"
 
-// Opens a file and chooses a command with all its objects selected; false when it can't be used on them.
-bool ChooseOn(const std::string& path, const NamedCommand& command);
+// With all objects of the document selected, which was read from there. False when the command can't be used
+// on them.
+bool ChooseOnAll(const std::string& path, const NamedCommand& command);

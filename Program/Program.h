@@ -46,6 +46,8 @@ void ListToolOptions(const std::string& tool);
 // Does the work of a file, format or command on samples, and tells after each part of it what it was;
 // KnownSettings has the settings then.
 void LearnSettings(const std::string& subject, const std::function<void(const std::string& part)>& heard);
+// Those of them that somebody can give a value: not what is for the eye alone, or repeats another one.
+std::vector<std::string> OfferedSettings();
 void CompleteWords(const Words& words); // a command, and words that may stand behind it
 void ShowSamples(const Words& words);
 

@@ -391,8 +391,9 @@ TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
          "radius can't be \"much\": it takes 0.1 to 250."},
         {"filter 'Gaussian Blur' $PHOTO @/a.png --set radios=4",
          "There is no setting \"radios\" here; there are: radius, "},
-        {"command Posterize $PHOTO @/a.png --set Levels=1000", "The value must be between"},
-        {"dialog Posterize $PHOTO @/a.png --set Levels=1000", "The value must be between"},
+        {"command Posterize $PHOTO @/a.png --set Levels=1000",
+         "Levels can't be \"1000\": it takes 2 to 255."},
+        {"dialog Posterize $PHOTO @/a.png --set Levels=1000", "Levels can't be \"1000\": it takes 2 to 255."},
     });
     EXPECT_THAT(Files(), testing::ElementsAre());
 }

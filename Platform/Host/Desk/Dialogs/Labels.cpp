@@ -31,7 +31,7 @@ std::string TextOf(HWND window) {
     std::string plain = text;
     std::erase(plain, '&');
     plain.erase(0, plain.find_first_not_of(' '));
-    plain.erase(plain.find_last_not_of(" :.") + 1);
+    plain.erase(plain.find_last_not_of(" :.=") + 1);
     return plain;
 }
 
@@ -70,7 +70,10 @@ std::vector<LabelledItem> LabelledItems(HWND window) {
             begin(TextOf(control));
             if (kind == "Button") group = label;
         } else if (kind == "Button") {
-            items.push_back({control, TextOf(control)});
+            std::string name = TextOf(control);
+            if (!group.empty() && !name.empty() && std::ranges::count(items, name, &LabelledItem::name))
+                name = group + ' ' + name; // one of another group is called so, too
+            items.push_back({control, name});
             if (style != BS_3STATE) continue;
             begin(TextOf(control) + " value");
             GetWindowRect(control, &checkBox);

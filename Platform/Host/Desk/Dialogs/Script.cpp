@@ -79,10 +79,18 @@ std::vector<HWND> ChildrenOf(HWND dialog) {
     return controls;
 }
 
+// The dialog's own sentence doesn't say which value is out of range. What has a unit is left to it.
+std::string WhyOutOfRange(HWND control, const std::string& name, const std::string& value) {
+    char* end = nullptr;
+    std::strtod(value.c_str(), &end);
+    const bool isNumber = !value.empty() && *end == 0;
+    return isNumber && IsWindow(control) ? WhyUnfit(SettingOf(control, name), value) : "";
+}
+
 // A dialog that tells that it doesn't take a value is cancelled.
 void GiveSettingsTo(HWND dialog) {
-    bool hasGiven = false;
-    std::vector<std::function<void()>> dimmed; // a later item may wake them
+    std::vector<std::function<std::string()>> given; // why each is out of range
+    std::vector<std::function<void()>> dimmed;       // a later item may wake them
     std::vector<LabelledItem> items = LabelledItems(dialog);
     for (const HWND control : ChildrenOf(dialog)) {
         const auto found = std::ranges::find(items, control, &LabelledItem::control);
@@ -92,7 +100,7 @@ void GiveSettingsTo(HWND dialog) {
         if (name == "OK" || name == "Cancel") continue;
         const std::string* value = TakeSetting(SettingOf(control, name));
         if (!value) continue;
-        hasGiven = true;
+        given.push_back([=] { return WhyOutOfRange(control, name, *value); });
         const auto give = [=] {
             const std::string problem = GiveItemValue(control, name, *value);
             if (!problem.empty()) State<Script>().problems.push_back(problem);
@@ -105,7 +113,12 @@ void GiveSettingsTo(HWND dialog) {
         items = LabelledItems(dialog); // the value may have shown or hidden some
     }
     for (const auto& give : dimmed) give();
-    if (hasGiven && !ValidateDialogEntries(dialog)) Cancel(dialog);
+    for (const auto& whyOutOfRange : given)
+        if (const std::string problem = whyOutOfRange(); !problem.empty()) {
+            State<Script>().problems.push_back(problem);
+            return Cancel(dialog);
+        }
+    if (!given.empty() && !ValidateDialogEntries(dialog)) Cancel(dialog);
 }
 
 // A dialog that has nothing but texts, lists and OK only tells something, which would go unseen.

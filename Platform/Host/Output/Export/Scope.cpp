@@ -10,17 +10,19 @@
 #include <strings.h>
 
 namespace {
+constexpr char kShown[] = "all that show";
+
 // What the modules' formats have built. The usual scope comes first; it is the page where a file holds one.
 constexpr struct {
     OwnerCode module;
     const char* scopes;
-    bool hasLayers;
+    const char* layers; // that a file gets when none are named; null where none can be
 } kOffers[] = {
-    {FourCC("gear"), "page, selection", true}, // pictures
-    {FourCC("psdx"), "page, selection", true},      {FourCC("EGIN"), "page, selection", true},
-    {FourCC("DXFF"), "page, selection", true},      {FourCC("MYEX"), "page, selection", false},
-    {FourCC("zv35"), "document, selection", false}, {FourCC(" PDF"), "document, page", false},
-    {FourCC("HTML"), "document, page", false},
+    {FourCC("gear"), "page, selection", kShown}, // pictures
+    {FourCC("psdx"), "page, selection", kShown},      {FourCC("EGIN"), "page, selection", kShown},
+    {FourCC("DXFF"), "page, selection", "all"},       {FourCC("MYEX"), "page, selection", nullptr},
+    {FourCC("zv35"), "document, selection", nullptr}, {FourCC(" PDF"), "document, page", nullptr},
+    {FourCC("HTML"), "document, page", nullptr},
 };
 
 const auto* OfferOf(const FileFormatRecord& format) {
@@ -71,7 +73,7 @@ ExportScope GivenScope(const std::string& path, std::string& problem) {
     const std::string scopes = offer->scopes, usual = scopes.substr(0, scopes.find(','));
     const std::string* const scope = TakeSetting({"scope", 0, scopes, usual});
     const std::string* const names =
-        offer->hasLayers ? TakeSetting({"layers", 0, "names or numbers", "all that show"}) : nullptr;
+        offer->layers ? TakeSetting({"layers", 0, "names or numbers", offer->layers}) : nullptr;
     if (scope && names) problem = "Either scope or layers says what is written, not both.";
     if (names) {
         ExportScope listed(kExportLayers);
