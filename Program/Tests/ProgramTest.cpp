@@ -376,7 +376,7 @@ TEST_F(Program, MistakesWithFiltersAndCommandsGetOneSentence) {
 TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
     ExpectSentences({
         {"convert a b --set radius", "After --set comes NAME=VALUE"},
-        {"convert $PHOTO @/a.tif --set LZV=1", "compression, None, Group 3"},
+        {"convert $PHOTO @/a.tif --set LZV=1", "paper, compression."},
         {"convert $PHOTO @/a.jpg --set Quality=much", "Quality can't be \"much\": it takes 0 to 100."},
         {"convert $PHOTO @/a.jpg --set Progressive=true", "Progressive can't be \"true\": it takes yes, no."},
         {"convert $PHOTO @/a.gif --set Palette=Grey", "Palette can't be \"Grey\": it takes Adaptive,"},
