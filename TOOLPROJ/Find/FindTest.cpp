@@ -122,6 +122,20 @@ TEST_F(Find, ChangeAllKnowsCodesSkipsLockedTextsAndIsUndoneMatchByMatch) {
     EXPECT_EQ(MakeReport().pages, before.pages);
 }
 
+TEST_F(Find, ChangesNothingOnALockedLayer) {
+    Play("text 50,50 \"a cat\"\n line 100,100 500,100\n tool \"Path Text\"\n click 100,100\n type \"the "
+         "cat\"\n"
+         "key escape\n tool ARRW\n select none\n layer lock\n layer new Upper\n text 50,150 \"my cat\"\n"
+         "select none\n in Find Find=cat \"Change To\"=dog; press \"Change all\"");
+    EXPECT_EQ(Texts(), "a cat|the cat|my dog|");
+}
+
+TEST_F(Find, ChangeAllComesBackToItsPage) {
+    Play("text 50,50 \"one cat\"\n page new\n page new\n text 50,50 \"a cat\"\n select none\n page 2\n"
+         "in Find Find=cat \"Change To\"=dog; press \"Change all\"\n text 50,50 \"of page two\"");
+    EXPECT_EQ(Texts(), "one dog|of page two|a dog|");
+}
+
 TEST_F(Find, AChangedFirstWordKeepsItsParagraphsFormat) {
     Play("text 50,50 \"one\\ncat two\\nthree\"\n select none");
     host->InsertObject(Objects()[0]);

@@ -28,7 +28,7 @@ void RestartIfDue() {
 bool ShowMatch(Range match) {
     const ObjectRef object = search.CurrentCandidate();
     if (!search.matchShown) ShowPageOf(object);
-    if (host->IsObjectLocked(object)) return false;
+    if (host->IsObjectEditLocked(object)) return false;
     if (IsToolTextObject(object)) {
         const PathTexts paths;
         if (paths) paths->SelectCurveText(object, match.start, match.end - match.start);
@@ -184,7 +184,7 @@ void FindCommand() {
 
 void ChangeCommand() {
     const std::string replacement = GetTextFindSettings().changeText;
-    if (EditedText() && !host->IsObjectLocked(EditedObject())) {
+    if (EditedText() && !host->IsObjectEditLocked(EditedObject())) {
         ReplaceSelection(replacement);
         if (EditedObject() == search.CurrentCandidate()) search.textPos = EditedText()->selectionEnd;
         host->RelayoutText(EditedText());
@@ -202,9 +202,11 @@ void ChangeAllCommand() {
     RestartIfDue();
     search.LeaveFoundText(false);
     if (!GetTextFindSettings().HasFindCriteria()) return;
+    const PageRef page = Pages().GetCurrentPage();
     host->BeginProgress(LoadResString(kTextReplacing), 0);
     for (const ObjectRef frame : ChangeMatches())
         if (IsTextObject(frame) && host->InsertObject(frame) != -1) search.LeaveFoundText(false);
+    ShowPage(page);
     host->EndProgress();
     EnableChangeButtons(false);
 }

@@ -93,7 +93,10 @@ static PageRef FindObjectPage(ObjectRef object) {
 }
 
 void ShowPageOf(ObjectRef object) {
-    const PageRef page = FindObjectPage(object);
+    ShowPage(FindObjectPage(object));
+}
+
+void ShowPage(PageRef page) {
     if (!page || page == Pages().GetCurrentPage()) return;
     Pages().SetCurrentPage(page);
     hostGlobals->hostServices->documents->RedrawActiveDocument();

@@ -38,5 +38,6 @@ std::vector<ObjectRef> CollectDocumentTexts(bool entersOpaqueGroups);
 
 // Turns to the page that holds an object, unless the current one does.
 void ShowPageOf(ObjectRef object);
+void ShowPage(PageRef page);
 // Tells the page palette that another page is current.
 void CallPagePaletteTool();
