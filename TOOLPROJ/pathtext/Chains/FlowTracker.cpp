@@ -37,7 +37,7 @@ void DirectFlowToTarget(ZVFixedPoint point, ObjectRef source) {
     const Target kind = ClassifyFlowTarget(point, source, target);
     if (kind == Target::kNothing || kind == Target::kRefuses || host->IsObjectEditLocked(target)) return;
     const OnExit show(DrawEditHighlight);
-    const CurveChange change;
+    const CurveChange change(kTextUndoFlow);
     RecordChainStateUndo(source);
     if (kind == Target::kBarePath) target = CreatePathTextAt(point, target);
     if (target == kNoObject) return;
@@ -84,7 +84,8 @@ void StartFlowTracker(ObjectRef source) {
 }
 
 bool ClickOnOverflowMark(ObjectRef object, ZVFixedPoint point) {
-    if (!IsPathText(object) || !IsOnOverflowMark(object, point)) return false;
+    if (!IsPathText(object) || host->IsObjectEditLocked(object) || !IsOnOverflowMark(object, point))
+        return false;
     FinishCurveTextEditing();
     host->DeselectAll();
     ChooseTool(kArrowTool);

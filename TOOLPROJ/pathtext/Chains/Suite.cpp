@@ -38,7 +38,7 @@ int32_t RemoveCurveFlowMember(const LinkMessageParams* removal) {
 
 int32_t RepairCurveFlow(ObjectRef object, int16_t repair, ObjectRef, int32_t) {
     const QuietChange quiet;
-    if (repair && IsPathText(object)) RepairChain(object);
+    if (repair ? IsPathText(object) : !FlowChainOf(object).empty()) RepairChain(object);
     return 0;
 }
 

@@ -38,6 +38,7 @@ enum TextId : int32_t {
     kTextTangent = 19011,
     kTextStatus = 19016,
     kTextTooLong = 19017,
+    kTextUndoFlow = 19018, // and its redo text
 };
 
 } // namespace pathtext

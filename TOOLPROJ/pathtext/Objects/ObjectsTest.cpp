@@ -175,8 +175,7 @@ TEST_F(PathTextObjects, OverflowIsDirectedToASecondPath) {
     Play("line 100,200 140,200\nline 100,300 400,300\nline 100,100 160,100");
     const ObjectRef first = Bind("xxxxxxxxxxoooooo and the rest");
     EXPECT_EQ(ChainOf(first), "xxxxxxxxxx|oooooo and the rest");
-    Play("select none");
-    PlayUndoably("click" + OnMark(first) + "\nclick 100,200");
+    PlayUndoably("click" + OnMark(first) + "\nclick 100,200"); // under a handle
     EXPECT_EQ(ChainOf(first), "xxxxxxxxxx|oooooo| and the rest");
     Play("key escape");
     Play("click" + OnMark(Texts().at(1)) + "\nclick 100,300");
@@ -197,6 +196,13 @@ TEST_F(PathTextObjects, OverflowIsDirectedToASecondPath) {
     AddAct("join", [] { CurveFlow().ContinueCurveFlow(Texts()[0], Texts()[1]); });
     PlayUndoably("split");
     EXPECT_EQ(ChainOf(Texts()[0]), "xxxxxxxxZo|");
+    const ObjectRef last = Texts()[1];
+    CurveFlowInfo info{};
+    CurveFlow().GetCurveFlowInfo(last, &info);
+    host->RemoveFromObjectLink(host->FindObjectLink(last, FourCC("TEXT"), 6), 1, &info.next);
+    EXPECT_EQ(ChainOf(last), "oo and the rest");
+    CurveFlow().RepairCurveFlow(last, 0, kNoObject, 0);
+    EXPECT_EQ(ChainOf(last), "oo and the rest|");
     PlayUndoably("join");
     EXPECT_EQ(ChainOf(Texts()[0]), "xxxxxxxxZo|oo and the rest|");
 }

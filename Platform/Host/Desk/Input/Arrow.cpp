@@ -179,11 +179,13 @@ void SelectByRectangle(bool adds) {
 void PressArrow(const ToolPointer& pointer) {
     StopPainting();
     const bool adds = pointer.modifiers & kConstrainKey;
+    const bool isOnObject = IsWithinReach(pointer.object);
+    if (isOnObject && OwnerTakesClick(pointer)) return; // also where a handle lies over its mark
+
     std::vector<ObjectRef> selected = SelectedObjects();
     if (std::ranges::any_of(selected, [&](ObjectRef object) { return DragHandle(object, pointer); })) return;
     if (PressFlowBar(pointer.viewPoint)) return;
-    if (!IsWithinReach(pointer.object)) return SelectByRectangle(adds);
-    if (OwnerTakesClick(pointer)) return;
+    if (!isOnObject) return SelectByRectangle(adds);
 
     const bool wasSelected = IsMemberOf(kSelection, pointer.object);
     if (!wasSelected) {
