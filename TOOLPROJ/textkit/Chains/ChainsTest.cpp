@@ -178,8 +178,26 @@ TEST_F(ChainTest, LinkInfoShowsArrowsOnlyWhileTheButtonIsHeld) {
         EXPECT_GT(InkIn(205, 60, 216, 110), 10);  // from the first frame to the second
         EXPECT_GT(InkIn(550, 238, 580, 252), 10); // the label of the other page
     });
-    Play("down " + Inside(b) + "\nlook\nup");
+    AddAct("colours", [] {
+        for (const uint32_t color : {0x800080u, 0x3078c8u})
+            EXPECT_THAT(ViewPixels(), testing::Contains(color));
+    });
+    Play("down " + Inside(b) + "\nlook\ncolours\nup");
     EXPECT_EQ(ViewPixels(), before);
+}
+
+TEST_F(ChainTest, OneLockedFrameKeepsAChainAsItIs) {
+    Play("layer new Upper");
+    const ObjectRef other = Frame(50, 300, 200, 400);
+    Play("layer lock\nlayer 1");
+    Link(c, other);
+    Link(other, a);
+    EXPECT_THAT(ShownFrom(a), ElementsAre(a, b, c));
+    Play("layer Upper\nlayer unlock\nlayer 1");
+    Link(a, other);
+    EXPECT_THAT(ShownFrom(a), ElementsAre(a, b, c, other));
+    Play("layer Upper\nlayer lock\nlayer 1\ntool Unlink\nclick " + Inside(b) + "\ntool ARRW");
+    EXPECT_THAT(ShownFrom(a), ElementsAre(a, b, c, other));
 }
 
 TEST_F(ChainTest, CopiesAreChainsOfTheirOwn) {

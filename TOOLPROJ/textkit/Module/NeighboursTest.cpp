@@ -91,6 +91,12 @@ TEST_F(Neighbours, TextGoesOnAlongALinkedPath) {
     ASSERT_EQ(texts.size(), 2u);
     EXPECT_EQ(texts[0] + texts[1], typed + "abZ");
     EXPECT_GT(InkIn(100, 188, 160, 198), 30);
+
+    const std::string unlink = "tool Unlink\nclick 104,96\ntool ARRW\n";
+    Play("layer lock\n" + unlink);
+    EXPECT_NE(UndoText(), "Undo Text UnLink");
+    Play("layer unlock\n" + unlink);
+    EXPECT_EQ(UndoText(), "Undo Text UnLink");
 }
 
 TEST_F(Neighbours, APathOnADeletedPageLeavesItsTextToTheNext) {

@@ -41,10 +41,6 @@ private:
     const bool isVertical;
 };
 
-bool IsVertical(uint32_t textFlags) {
-    return textFlags & kTextVertical && hostGlobals->doubleByteSystem;
-}
-
 bool NextFrameHasText(ObjectRef frame) {
     for (ObjectRef next = NextOf(frame); next && next != frame; next = NextOf(next))
         if (StoredLengthOf(next) > 0) return true;
@@ -112,6 +108,7 @@ void DrawFlowBar(const TextObjectInfo& info) {
 
 int32_t FlowBarHit(ObjectRef text, ShortPoint viewPoint) {
     if (!FlowBarsShown() || StoredLengthOf(NextOf(text)) == 0 || !IsOnTab(text, viewPoint)) return 0;
+    if (IsFlowLocked(text)) return 0;
     host->DeselectAll();
     return bool(StartTracking(FlowBarTracker, &text, sizeof text));
 }

@@ -53,12 +53,15 @@ PageRef PageOfObject(ObjectRef object) {
     return {};
 }
 
-// Text leaves a frame at the bottom right, and enters at the top left.
+// Text leaves a frame where its last line ends, and enters where the first one begins.
 ZVFixedPoint AnchorOf(ObjectRef object, bool isOutgoing) {
+    TextObjectInfo info{};
+    const bool isVertical =
+        IsText(object) && host->GetTextObjectInfo(object, &info) && IsVertical(info.flags);
     FixedRect bounds;
     host->GetObjectLocalBounds(object, &bounds);
-    ZVFixedPoint corner =
-        isOutgoing ? ZVFixedPoint{bounds.bottom, bounds.right} : ZVFixedPoint{bounds.top, bounds.left};
+    ZVFixedPoint corner{isOutgoing ? bounds.bottom : bounds.top,
+                        isOutgoing == isVertical ? bounds.left : bounds.right};
     if (Matrix matrix; host->GetObjectMatrix(object, &matrix)) host->TransformPoint(&corner, &matrix);
     return corner;
 }
@@ -130,22 +133,9 @@ void DrawLinkArrow(ObjectRef from, ObjectRef to) {
     DrawLinkLabel(far, LabelFor(isTo ? toPage : fromPage, isTo), isTo);
 }
 
-ObjectRef HeadOfFlow(ObjectRef object) {
-    std::vector<ObjectRef> seen{object};
-    for (auto links = FlowRecordOf(object);
-         links && links->previous && std::ranges::count(seen, links->previous) == 0;
-         links = FlowRecordOf(seen.back()))
-        seen.push_back(links->previous);
-    return seen.back();
-}
-
 // The overflow at the end gets no arrow.
 void ShowChainLinks(ObjectRef object) {
-    std::vector<ObjectRef> frames{HeadOfFlow(object)};
-    for (auto links = FlowRecordOf(frames.back());
-         links && links->next && std::ranges::count(frames, links->next) == 0;
-         links = FlowRecordOf(frames.back()))
-        frames.push_back(links->next);
+    const std::vector<ObjectRef> frames = FlowOf(object);
     for (size_t i = 0; i + 2 < frames.size(); i++) DrawLinkArrow(frames[i], frames[i + 1]);
 }
 

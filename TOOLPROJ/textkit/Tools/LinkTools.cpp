@@ -54,7 +54,7 @@ ObjectRef PickFrame(ObjectRef object, ObjectRef pending) {
 void TakeFrame(ObjectRef clicked) {
     const ObjectRef pending = PendingFrame(), frame = PickFrame(clicked, pending);
     SetPendingFrame(kNoObject);
-    if (frame == kNoObject || frame == pending || host->IsObjectLocked(frame)) {
+    if (frame == kNoObject || frame == pending || IsFlowLocked(frame)) {
         MessageBeep(0);
     } else if (pending == kNoObject) {
         SetPendingFrame(frame);
@@ -84,18 +84,22 @@ bool CanUnlink(ObjectRef object) {
     return following && following->next;
 }
 
+Status Unlink(ObjectRef object) {
+    if (!IsPathText(object)) return UnlinkAfter(object);
+    const CurveFlow suite;
+    return suite ? suite->SplitCurveFlow(FlowRecordOf(object)->next) : kNoError;
+}
+
 void UnlinkClick(const ToolPointer& pointer) {
     if (!host->HasActiveDocument()) return;
     const ObjectRef object = FrameUnder(pointer);
-    if (!CanUnlink(object)) {
+    if (!CanUnlink(object) || IsFlowLocked(object)) {
         MessageBeep(0);
-    } else if (IsPathText(object)) {
-        if (const CurveFlow suite; suite) suite->SplitCurveFlow(FlowRecordOf(object)->next);
-    } else {
-        UndoableChange change = NamedChange(kUndoTextUnlink);
-        if (change.Refusal()) return;
-        host->ReportError(change.End(UnlinkAfter(object)), LoadResString(kActionContinue), nullptr);
+        return;
     }
+    UndoableChange change = NamedChange(kUndoTextUnlink);
+    if (change.Refusal()) return;
+    host->ReportError(change.End(Unlink(object)), LoadResString(kActionContinue), nullptr);
 }
 
 } // namespace

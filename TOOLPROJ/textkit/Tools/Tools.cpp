@@ -2,6 +2,7 @@
 
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
+#include <algorithm>
 #include <cstring>
 #include <utility>
 
@@ -71,6 +72,27 @@ std::optional<Neighbours> FlowRecordOf(ObjectRef object) {
     CurveFlowInfo info{};
     if (!suite || !suite->GetCurveFlowInfo(object, &info)) return std::nullopt;
     return Neighbours{info.previous, info.next};
+}
+
+std::vector<ObjectRef> FlowOf(ObjectRef object) {
+    // A damaged chain may be a ring.
+    const auto follow = [](ObjectRef start, ObjectRef Neighbours::*neighbour) {
+        std::vector<ObjectRef> way{start};
+        for (auto record = FlowRecordOf(start);
+             record && (*record).*neighbour && !std::ranges::count(way, (*record).*neighbour);
+             record = FlowRecordOf(way.back()))
+            way.push_back((*record).*neighbour);
+        return way;
+    };
+    return follow(follow(object, &Neighbours::previous).back(), &Neighbours::next);
+}
+
+bool IsFlowLocked(ObjectRef object) {
+    return std::ranges::any_of(FlowOf(object), host->IsObjectEditLocked);
+}
+
+bool IsVertical(uint32_t textFlags) {
+    return textFlags & kTextVertical && hostGlobals->doubleByteSystem;
 }
 
 } // namespace textkit

@@ -27,6 +27,15 @@ struct Neighbours {
 };
 std::optional<Neighbours> FlowRecordOf(ObjectRef object);
 
+// All of its chain from the first on, with what takes the overflow; or the object alone.
+std::vector<ObjectRef> FlowOf(ObjectRef object);
+
+// Whether a frame of the chain may not be changed: linking and unlinking move text through all of them.
+bool IsFlowLocked(ObjectRef object);
+
+// Whether lines run down, the first one at the right.
+bool IsVertical(uint32_t textFlags);
+
 // Until the button is released: arrows along a chain, and an outline round an object. Either may be -1.
 void ShowLinksWhilePressed(ObjectRef chained, ObjectRef outlined);
 

@@ -125,21 +125,29 @@ TEST_F(Pages, LeaveOutHiddenLayersAndObjects) {
     EXPECT_EQ(ColorAt(*Draw(), 150, 150), "white");
 }
 
-// Drawing twice in the inverting mode restores the page.
+// Drawing twice in the inverting mode restores the page. Black and white invert it, colours show on white.
 TEST_F(Pages, InvertWithoutATrace) {
-    const auto picture = Picture(Rect(0, 0, 50, 50), 1, 0xffffff, [] {
-        const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
-        const FixedRect frame = Rect(10, 10, 40, 40);
-        procs.SetViewMode(kDrawInverted);
-        for (int i = 0; i < 2; i++) {
-            procs.DrawViewRect(kDrawFrame, &frame);
-            procs.DrawHandle({25 * kFixedOne, 25 * kFixedOne});
-            const COLORREF handle = GetPixel(hostGlobals->currentView->settings->context, 25, 25);
-            EXPECT_EQ(handle, i == 0 ? 0u : 0xffffffu);
-        }
-    });
-    for (int y = 0; y < 50; y++)
-        for (int x = 0; x < 50; x++) ASSERT_EQ(ColorAt(*picture, x, y), "white") << x << ", " << y;
+    constexpr std::pair<RGBColor, COLORREF> kPens[] = {
+        {{0, 0, 0}, 0}, {{0xffff, 0xffff, 0xffff}, 0}, {{0x8080, 0, 0x8080}, RGB(0x80, 0, 0x80)}};
+    for (const auto& [rgb, shown] : kPens) {
+        ColorSpec color;
+        host->MakeColorFromRGB(rgb, &color);
+        const auto picture = Picture(Rect(0, 0, 50, 50), 1, 0xffffff, [&] {
+            const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+            const HDC context = hostGlobals->currentView->settings->context;
+            const FixedRect frame = Rect(10, 10, 40, 40);
+            procs.SetViewMode(kDrawInverted);
+            procs.SetViewPen(kFillColor, &color, sizeof color, nullptr);
+            for (int i = 0; i < 2; i++) {
+                procs.DrawViewRect(kDrawFrame, &frame);
+                procs.DrawHandle({25 * kFixedOne, 25 * kFixedOne});
+                EXPECT_EQ(GetPixel(context, 10, 25), i == 0 ? shown : RGB(255, 255, 255));
+                EXPECT_EQ(GetPixel(context, 25, 25), i == 0 ? RGB(0, 0, 0) : RGB(255, 255, 255));
+            }
+        });
+        for (int y = 0; y < 50; y++)
+            for (int x = 0; x < 50; x++) ASSERT_EQ(ColorAt(*picture, x, y), "white") << x << ", " << y;
+    }
 }
 
 } // namespace

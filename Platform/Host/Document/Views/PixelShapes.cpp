@@ -60,6 +60,16 @@ void UseMiterLimit(HDC context, const ViewSettings& settings) {
         SetMiterLimit(context, float(1 / std::sin(ToPoints(settings.miterAngle) / 2)), nullptr);
 }
 
+// In feedback modes shapes are drawn on what is there, in such a way that drawing them again restores it. The
+// inverting one shows colours on white; black and white ones invert.
+void UseTransferMode(HDC context, int16_t mode, COLORREF color) {
+    const bool isColored = color != RGB(0, 0, 0) && color != RGB(255, 255, 255);
+    if (mode == kDrawInverted)
+        SetROP2(context, isColored ? R2_NOTXORPEN : R2_NOT);
+    else if (mode == kDrawFeedback)
+        SetROP2(context, R2_XORPEN);
+}
+
 int32_t DrawToPixels(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts,
                      bool isCurved) {
     const ViewSettings& settings = *hostGlobals->currentView->settings;
@@ -80,10 +90,6 @@ int32_t DrawToPixels(int32_t kind, const PathPoint* points, const int32_t* count
     }
     FineContext fine(context);
     SetPolyFillMode(context, settings.nonZeroWinding ? WINDING : ALTERNATE);
-    if (settings.transferMode == kDrawInverted)
-        SetROP2(context, R2_NOT);
-    else if (settings.transferMode == kDrawFeedback)
-        SetROP2(context, R2_XORPEN);
 
     // The outline is drawn over the fill, on its own: it may be see-through in other modes.
     const ViewInk* fill = kind & kDrawFill          ? &settings.fill
@@ -94,11 +100,13 @@ int32_t DrawToPixels(int32_t kind, const PathPoint* points, const int32_t* count
                          ColorOf(fill->color) == RGB(255, 255, 255);
     if (fill && !isBlank) {
         MakePath(context, toDevice, points, counts, parts, isCurved);
+        UseTransferMode(context, settings.transferMode, ColorOf(fill->color));
         fine.Select(CreateSolidBrush(ColorOf(fill->color)));
         FillPath(context);
     }
     if (kind & kDrawFrame) {
         MakePath(context, toDevice, points, counts, parts, isCurved);
+        UseTransferMode(context, settings.transferMode, ColorOf(settings.pen.color));
         fine.Select(MakePen(settings, ToPoints(settings.scaleH), ColorOf(settings.pen.color)));
         UseMiterLimit(context, settings);
         StrokePath(context);
