@@ -145,6 +145,24 @@ TEST_F(TextTool, WrapsInADraggedFrameAndFindsTurnedLetters) {
     EXPECT_EQ(Texts(), "someX words that need lines");
 }
 
+// Those that are typed at once are laid out and stored at once.
+TEST_F(TextTool, TakesFastLettersLikeSlowOnes) {
+    const std::string words = "The ferry sails again, on a new timetable; all winter it lay still.";
+    std::string slowly;
+    for (const char letter : words) slowly += std::string("type \"") + letter + "\"\n";
+    const std::string quickly = "type \"" + words + "\"\n";
+    for (const std::string place : {"click 100,100\n", "drag 100,100 200,110\n"})
+        for (const std::string end :
+             {"", "key escape", "undo", "undo\n redo", "key left\n key backspace\n undo"}) {
+            std::vector<std::vector<ReportedPage>> pages;
+            for (const std::string& acts : {slowly, quickly}) {
+                Play("new\n tool TEXT\n" + place + acts + end);
+                pages.push_back(MakeReport().pages);
+            }
+            EXPECT_EQ(pages[0], pages[1]) << place << end;
+        }
+}
+
 TEST_F(TextTool, IsUndoneStepByStepAndGoesOnWhereItWas) {
     std::vector<std::pair<std::vector<ReportedPage>, std::vector<uint32_t>>> states;
     const auto state = [&] {

@@ -154,6 +154,13 @@ bool HasActs() {
     return !acts.empty();
 }
 
+// Between two letters keys go up, and perhaps Shift down.
+bool HasLetterNext() {
+    const auto next = std::ranges::find_if(
+        acts, [](const Act& act) { return act.kind != Act::kRelease && act.key != VK_SHIFT; });
+    return next != acts.end() && next->kind == Act::kPress && next->character;
+}
+
 bool TakeAct() {
     if (acts.empty()) return false;
     const Act act = acts.front();

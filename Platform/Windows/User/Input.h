@@ -28,6 +28,7 @@ void AddAct(const Act& act);
 // The next act happens: its message is in the queue then. Answers false when there was none.
 bool TakeAct();
 bool HasActs();
+bool HasLetterNext();
 
 // Takes the next message of mouse or keyboard that fits out of the queue, or leaves it there. What the
 // message brings with it (activating, the cursor) is done when it is taken.

@@ -190,6 +190,10 @@ bool HasActsWaiting() {
     return HasActs();
 }
 
+bool IsLetterNext() {
+    return HasLetterNext();
+}
+
 void Work() {
     LetProgramWork();
 }

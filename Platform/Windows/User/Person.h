@@ -75,6 +75,7 @@ void QueueKey(int virtualKey, bool isPress);
 void QueueCharacter(char character);
 void QueueRest(int milliseconds);
 bool HasActsWaiting();
+bool IsLetterNext(); // whoever takes letters can wait with what they bring about until there are no more
 void Work();
 
 // A loop has looked for input in vain. Functions that answer without asking the queue say so with this.

@@ -86,6 +86,7 @@ bool EditText(ObjectRef object) {
 bool StoreEditedText() {
     const ViewRecord* view = hostGlobals->currentView;
     if (!view || !view->text || view->editedObject == kNoObject) return true;
+    LayOutIfDue();
     InvalidateEditedText();
     if (!IsEqual(FrameOf(*view->text), TextFrameOf(view->editedObject))) ScheduleRepelUpdate();
     return StoreText(*view->text, view->editedObject);
@@ -117,6 +118,7 @@ EditingPlace EditingLeft() {
 Status EndEditing(bool keeps) {
     ViewRecord* view = hostGlobals->currentView;
     if (!view || !view->text) return kNoError;
+    LayOutIfDue();
     const ObjectRef object = view->editedObject;
     EditingPlace& left = State<EndedEditing>().place = EditingNow();
     left.state.text = nullptr;

@@ -74,6 +74,10 @@ void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& chang
 // Changes a text, and lays it out.
 void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& change);
 
+// The edited text has grown and is to be laid out, at the latest when it is stored.
+void LayOutLater();
+void LayOutIfDue();
+
 // A character in place of the selection; backspace and delete erase. Nothing is laid out.
 void EnterKey(TextRecord& text, int32_t character);
 

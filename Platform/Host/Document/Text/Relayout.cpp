@@ -3,12 +3,17 @@
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Document/Text/Text.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <algorithm>
 
 namespace {
+struct AwaitedLayout {
+    bool isDue = false;
+};
+
 constexpr int32_t kReachedEnd = -99; // TextLayoutRequest.line
 
 // The lines of a text as it was laid out last.
@@ -51,6 +56,7 @@ void RelayoutTextFrom(TextRecord* text, int32_t) {
     if (!text) return;
     const bool isEdited = text == GivenOrEdited(nullptr);
     if (isEdited) InvalidateEditedText();
+    if (isEdited) State<AwaitedLayout>().isDue = false;
     StoreLines(*text, *LayOut(*text));
     if (isEdited) InvalidateEditedText();
 }
@@ -61,6 +67,14 @@ void RelayoutText(TextRecord* text) {
     const StoredLines former(*text);
     RelayoutTextFrom(text, 0);
     TellChainOwner(*text, former.LineToReport(*text));
+}
+
+void LayOutLater() {
+    State<AwaitedLayout>().isDue = true;
+}
+
+void LayOutIfDue() {
+    if (State<AwaitedLayout>().isDue) RelayoutText(nullptr);
 }
 
 static void RecomposeTextObject(ObjectRef object) {

@@ -11,6 +11,7 @@
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
 #include <cctype>
@@ -132,9 +133,21 @@ bool FindErased(int16_t key) {
     return before > 0;
 }
 
+// Letters that come fast are laid out and stored together. In a chain each may move the caret to another
+// frame.
+bool MoreLettersCome() {
+    return person::IsLetterNext() && !IsFlowedText(&Edited());
+}
+
 void Type(int16_t character) {
-    if ((character == kKeyBackspace || character == kKeyDelete) && !FindErased(character)) return;
+    const bool erases = character == kKeyBackspace || character == kKeyDelete;
+    if (erases && !FindErased(character)) return;
     if (LastKeyHere().wasTyped && Edited().selectionStart == Edited().selectionEnd) {
+        if (!erases && MoreLettersCome()) {
+            EnterKey(Edited(), character);
+            LayOutLater();
+            return NoteKey(true, std::nullopt);
+        }
         TypeTextKey(nullptr, character);
         StoreMoreTyped();
     } else {
@@ -215,5 +228,5 @@ void TellSpeller(int32_t kind, uint8_t character, int16_t modifiers) {
     TextKeyEvent event{modifiers, character};
     TextKeyParams params{kind, 0};
     CallTool(speller, &event, kMsgTextKeyTyped, &params);
-    StoreEditedText();
+    if (hostGlobals->currentView->text && !MoreLettersCome()) StoreEditedText();
 }
