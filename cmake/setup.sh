@@ -24,9 +24,10 @@ test_packages=(
     libcairo2-dev                                       # and what drawing is
 )
 
-# install_packages PACKAGE...: those that are missing.
+# install_packages PACKAGE...: those that are missing. On systems with other packages the user has done it.
 install_packages() {
     local missing=() sudo='' log installed
+    command -v dpkg-query >/dev/null || return 0
     installed=$(dpkg-query -W -f '/${Package}=${db:Status-Status}/' "$@" 2>/dev/null) || true
     for package in "$@"; do
         [[ $installed == *"/$package=installed/"* ]] || missing+=("$package")
