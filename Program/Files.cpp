@@ -240,11 +240,13 @@ static std::unique_ptr<StagedFile> Stage(const std::string& path, bool byDialog)
     return file;
 }
 
-void Save(const std::string& path, bool byDialog) {
-    Stage(path, byDialog)->PutInPlace();
+void Save(const std::string& path, bool byDialog, const LastLook& look) {
+    const auto file = Stage(path, byDialog);
+    look();
+    file->PutInPlace();
 }
 
-void SavePages(const std::string& path) {
+void SavePages(const std::string& path, const LastLook& look) {
     std::vector<std::unique_ptr<StagedFile>> files;
     const std::vector<PageFile> pages = PageFilesFor(path);
     const std::vector<KnownSetting> known = KnownSettings();
@@ -253,6 +255,7 @@ void SavePages(const std::string& path) {
         TurnTo(file);
         files.push_back(Stage(file.target, false));
     }
+    look();
     for (const auto& file : files) file->PutInPlace();
 }
 

@@ -108,7 +108,7 @@ void LearnSettings(const std::string& subject, const std::function<void(const st
     if (std::ranges::any_of(ExportFormats(),
                             [&](const auto& each) { return FitsName(each, "a" + extension); })) {
         TryWriting(extension);
-        heard("Writing " + extension + " files");
+        heard("Writing " + extension + " files" + (extension == ".dxf" ? ", in inches" : ""));
     } else if (!isFile) {
         TryCommand(CommandOfName(subject));
         heard(subject);

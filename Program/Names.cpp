@@ -112,9 +112,9 @@ ListenerRef ToolOfName(const std::string& name) {
     std::vector<std::string> names;
     for (const NamedTool& tool : found) names.push_back(tool.name + " (" + tool.id + ")");
     if (!found.empty()) throw Failure("Several tools fit \"" + name + "\": " + Listed(names) + ".");
-    for (const NamedTool& tool : all)
-        if (!std::ranges::count(names, tool.name)) names.push_back(tool.name);
-    throw Failure("There is no tool \"" + name + "\"; there are: " + Listed(names) + ".");
+    throw Failure(
+        "There is no tool \"" + name + "\"; " + ProgramName() + " list tools names them." +
+        (hostGlobals->doubleByteSystem ? "" : " With ORVANE_DOUBLE_BYTE=1 there are more, for Japanese."));
 }
 
 bool NamedCommand::Choose() const {

@@ -72,11 +72,15 @@ void CheckIsNoFolder(const std::string& path);
 void Open(const std::string& path, const std::string& target = "");
 void Place(const std::string& path); // into the current document
 // By dialog, a format for which no setting was given asks its questions instead of taking its script options.
-void Save(const std::string& path, bool byDialog = false);
+// Nothing is put in place when the last look throws.
+using LastLook = std::function<void()>;
+void Save(
+    const std::string& path, bool byDialog = false, const LastLook& look = [] {});
 
 // The same for formats that hold one page: the setting "page" says which, or that each gets a file of its
 // own.
-void SavePages(const std::string& path);
+void SavePages(
+    const std::string& path, const LastLook& look = [] {});
 
 // The writing alone, straight into a file that the user knows by another name.
 void Write(const std::string& path, const std::string& name, bool byDialog = false);

@@ -76,12 +76,22 @@ void PickColor(const Words& words) {
 }
 } // namespace
 
+// Who forgot what should have asked sees it by the line that did.
 void Player::UseAnswer(const std::function<void(const Words&)>& use) {
     if (answers.empty()) return;
     const Answer answer = answers.front();
     answers.pop_front();
     const bool wasAnswering = std::exchange(isAnswering, true);
-    Try(answer.line, [&] { use(answer.acts); });
+    const size_t asking = line;
+    Try(answer.line, [&] {
+        try {
+            use(answer.acts);
+        } catch (const Failure& error) {
+            if (asking <= answer.line + 1) throw;
+            throw Failure(error.what() + std::string(" Line ") + std::to_string(asking) +
+                          " asked for this answer.");
+        }
+    });
     isAnswering = wasAnswering;
 }
 
@@ -124,6 +134,7 @@ void Player::TakeQuestions(bool takes) {
     formerReaction = person::SetReaction([this](HWND window) { return AnswerWindow(window); });
     SetAlertAnswerer([this](const Alert& alert) {
         std::optional<AlertAnswer> answer;
+        if (!failure.empty()) return std::optional<AlertAnswer>({CancelButtonOf(alert), "", false});
         // What only tells something leaves an answer that isn't its button to whoever asks next.
         if (answers.empty() || isStarting ||
             (HasOneButton(alert) && !ButtonOf(alert, answers.front().acts.back())))

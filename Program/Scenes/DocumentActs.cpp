@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Player.h"
 
 #include <algorithm>
@@ -37,6 +38,21 @@ public:
 private:
     const Settings before = GivenSettings();
     std::vector<KnownSetting> knownBefore;
+};
+
+// While others are written.
+class FrontPageStays {
+public:
+    FrontPageStays() { BeginQuietChange(); }
+    ~FrontPageStays() {
+        host->TurnToPage(front);
+        host->RefreshAfterPageTurn();
+        EndQuietChange();
+    }
+    FrontPageStays(const FrontPageStays&) = delete;
+
+private:
+    const PageRef front = hostGlobals->hostServices->pages->GetCurrentPage();
 };
 
 // Before a document opens: either those that are open close, or only what is edited in them ends.
@@ -121,7 +137,10 @@ void SaveDocument(Player& player, const Words& words) {
     const FileSettings settings(words, 1);
     CheckTarget(path);
     FinishForSaving();
-    Save(path, player.HasAnswer());
+    const auto look = [&] { player.CheckSuccess(); };
+    if (!IsSettingGiven("page")) return Save(path, player.HasAnswer(), look);
+    const FrontPageStays stays;
+    SavePages(path, look);
 }
 
 void OfPages(Player&, const Words& words) {

@@ -142,3 +142,16 @@ TEST_F(DocumentsTest, AFileThatNobodyNamedIsReplacedOnlyAfterAQuestion) {
     }
     Play("save photo.jpg");
 }
+
+TEST_F(DocumentsTest, AnyPageCanBeWrittenWhileOneStaysInFront) {
+    Play("new 99,99\n rectangle 9,9 50,50\n save first.png\n page new\n oval 9,9 90,90\n"
+         "save page.png page=1\n save front.png");
+    EXPECT_TRUE(Read("page.png") == Read("first.png"));
+    EXPECT_FALSE(Read("front.png") == Read("first.png"));
+}
+
+TEST_F(DocumentsTest, ASceneThatFailsWritesNothing) {
+    EXPECT_THAT(FailureOf("open Samples/lake.jpg\n answer Plotter\n save failed.jpg"),
+                HasSubstr("There is no item \"Plotter\""));
+    EXPECT_FALSE(std::filesystem::exists(Written("failed.jpg")));
+}

@@ -181,7 +181,7 @@ TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
         {"click 1,1e9", "\"1e9\" is no number from -30000 to 30000."},
         {"text 1,1 \"open", "A double quote isn't closed."},
         {"fill #12345", "\"#12345\" is no colour"},
-        {"tool Saw", "There is no tool \"Saw\"; there are: Arrow, Text, Polygon."},
+        {"tool Saw", "There is no tool \"Saw\"; "},
         {"menu Ungroup", "Object > Ungroup is dimmed."},
         {"select 50,50\n menu Unlock", "Object > Unlock is dimmed."},
         {"menu \"View > Far\"", "There is no command \"View > Far\"; there are: View > Zoom..., View"},

@@ -93,12 +93,7 @@ void Up(Player& player, const Words& words) {
 
 template <bool kHolds> void HoldOrRelease(Player& player, const Words& words) {
     TurnToView(player);
-    for (const std::string& name : words) {
-        const int key = KeyOf(name);
-        const bool changes = kHolds ? player.heldKeys.insert(key).second : player.heldKeys.erase(key);
-        if (!changes) throw Failure("The key " + name + (kHolds ? " is held already." : " isn't held."));
-        person::QueueKey(key, kHolds);
-    }
+    HoldKeys(player, words, kHolds);
 }
 
 void Rest(Player& player, const Words& words) {
@@ -132,6 +127,15 @@ void ComposeStages(Player&, const Words& words) {
     if (!ComposeText(stages)) throw Failure("No text is being edited.");
 }
 } // namespace
+
+void HoldKeys(Player& player, const Words& names, bool holds) {
+    for (const std::string& name : names) {
+        const int key = KeyOf(name);
+        const bool changes = holds ? player.heldKeys.insert(key).second : player.heldKeys.erase(key);
+        if (!changes) throw Failure("The key " + name + (holds ? " is held already." : " isn't held."));
+        person::QueueKey(key, holds);
+    }
+}
 
 HWND DocumentView() {
     return GetDlgItem(host->GetDocumentWindow(), kViewItem);

@@ -20,6 +20,12 @@ void Check(bool isDone, const std::string& what) {
     if (!isDone) throw Failure(what);
 }
 
+std::string IsDimmed(const std::string& item) {
+    return '"' + item +
+           "\" is dimmed: something else in the window wakes it, and \"picture FILE.png\" shows what there "
+           "is.";
+}
+
 // Also in the menus that hang from it; the name may tell the way there.
 std::optional<UINT> FindCommand(HMENU menu, const std::string& way, const std::string& name,
                                 std::vector<std::string>& names) {
@@ -58,7 +64,7 @@ bool PressToolButton(HWND window, const std::string& name) {
         if (name != std::to_string(command) || ClassOf(bar) != "ToolbarWindow32" ||
             !SendMessageA(bar, TB_GETRECT, WPARAM(command), reinterpret_cast<LPARAM>(&place)))
             continue;
-        Check(SendMessageA(bar, TB_ISBUTTONENABLED, WPARAM(command), 0), '"' + name + "\" is dimmed.");
+        Check(SendMessageA(bar, TB_ISBUTTONENABLED, WPARAM(command), 0), IsDimmed(name));
         Check(person::ClickAt(bar, {(place.left + place.right) / 2, (place.top + place.bottom) / 2}),
               '"' + name + "\" can't be reached.");
         return true;
@@ -79,7 +85,7 @@ void Press(const Scope& scope, const Words& words) {
     const HWND item = FindItemOfClass(scope.window, "Button", words[0]);
     RECT area;
     GetClientRect(item, &area);
-    Check(person::ClickAt(item, {area.right / 2, area.bottom / 2}), '"' + words[0] + "\" is dimmed.");
+    Check(person::ClickAt(item, {area.right / 2, area.bottom / 2}), IsDimmed(words[0]));
 }
 
 // A field holds letters of one keyboard.
@@ -111,9 +117,30 @@ void Set(const Scope& scope, const std::string& name, const std::string& value) 
             ? SendMessageA(item, LB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(text.c_str()))
             : LB_ERR;
     if (row >= 0)
-        Check(person::ChooseRow(GetParent(item), GetDlgCtrlID(item), int(row)), '"' + name + "\" is dimmed.");
+        Check(person::ChooseRow(GetParent(item), GetDlgCtrlID(item), int(row)), IsDimmed(name));
     else if (const std::string problem = GiveItemValue(item, name, text); !problem.empty())
-        throw Failure(FromHostText(problem));
+        throw Failure(IsWindowEnabled(item) ? FromHostText(problem) : IsDimmed(name));
+}
+
+// One value may wake the item of another, so they may come in any order.
+void SetTogether(const Scope& scope, Words settings) {
+    const auto nameIn = [](const std::string& setting) { return setting.substr(0, setting.find('=')); };
+    const auto set = [&](const std::string& setting) {
+        Check(IsWindow(scope.window), "The window has closed before \"" + setting + "\".");
+        Set(scope, nameIn(setting), setting.substr(setting.find('=') + 1));
+        person::Work();
+    };
+    for (size_t before = settings.size() + 1; settings.size() < before;) {
+        before = settings.size();
+        Words dimmed;
+        for (const std::string& setting : settings)
+            if (IsWindowEnabled(FindItemOfClass(scope.window, "Edit", nameIn(setting))))
+                set(setting);
+            else
+                dimmed.push_back(setting);
+        settings = dimmed;
+    }
+    std::ranges::for_each(settings, set); // says that it is dimmed
 }
 
 bool ClickTab(HWND window, const std::string& name, std::vector<std::string>& names) {
@@ -145,7 +172,7 @@ void Tab(const Scope& scope, const Words& words) {
 std::vector<person::Place> PlacesIn(const Scope& scope, const Words& words, bool onlyPoints = false) {
     const bool namesItem = words[0].find(',') == std::string::npos;
     const HWND item = namesItem ? FindItemOfName(scope.window, words[0]) : scope.window;
-    Check(onlyPoints || IsWindowEnabled(item), '"' + words[0] + "\" is dimmed.");
+    Check(onlyPoints || IsWindowEnabled(item), IsDimmed(words[0]));
     std::vector<person::Place> places;
     bool isOnPage = false;
     for (size_t i = namesItem; i < words.size(); ++i) {
@@ -180,6 +207,15 @@ void Close(const Scope& scope, const Words&) {
     SendMessageA(top, WM_SYSCOMMAND, SC_CLOSE, 0);
 }
 
+HWND WindowBeside(const std::string& name) {
+    try {
+        return FindWindowOfName(name);
+    } catch (const Failure& error) {
+        throw Failure(error.what() +
+                      std::string(" To press an item, end the words of an act with a semicolon."));
+    }
+}
+
 const struct ItemAct {
     const char* name;
     const char* words;
@@ -195,6 +231,9 @@ const struct ItemAct {
     {"drag", "[ITEM] X,Y X,Y ... [page X,Y]", 2,
      [](const Scope& scope, const Words& words) { QueueDrag(PlacesIn(scope, words)); }},
     {"key", "NAME", 1, [](const Scope&, const Words& words) { std::ranges::for_each(words, QueueKeys); }},
+    {"hold", "KEY", 1, [](const Scope& scope, const Words& words) { HoldKeys(scope.player, words, true); }},
+    {"release", "KEY", 1,
+     [](const Scope& scope, const Words& words) { HoldKeys(scope.player, words, false); }},
     {"type", "\"TEXT\"", 1,
      [](const Scope&, const Words& words) {
          for (const char character : TypedText(words[0])) person::QueueCharacter(character);
@@ -209,7 +248,7 @@ const struct ItemAct {
     {"picture", "FILE.png [WINDOW]", 1,
      [](const Scope& scope, const Words& words) {
          host->RefreshDocumentWindow();
-         SavePicture(words.size() > 1 ? FindWindowOfName(words[1]) : scope.window,
+         SavePicture(words.size() > 1 ? WindowBeside(words[1]) : scope.window,
                      scope.player.FileToWrite(words[0]));
      }},
 };
@@ -230,8 +269,12 @@ void DoInWindow(Player& player, HWND window, const Words& acts) {
             Check(words.size() >= act->fewest, std::string("It is: ") + act->name + " " + act->words);
             act->play(scope, words);
             word += ptrdiff_t(words.size());
-        } else if (const size_t equals = word->find('='); equals != std::string::npos) {
-            Set(scope, word->substr(0, equals), word->substr(equals + 1));
+        } else if (const auto isSetting =
+                       [](const std::string& each) { return each.find('=') != std::string::npos; };
+                   isSetting(*word)) {
+            const auto end = std::find_if_not(word, acts.end(), isSetting);
+            SetTogether(scope, {word, end});
+            word = end - 1;
         } else {
             Press(scope, {*word});
         }

@@ -144,6 +144,10 @@ void Player::Try(size_t ofLine, const std::function<void()>& work) {
         failure = scene.string() + ":" + std::to_string(ofLine) + ": " + FromHostText(why);
 }
 
+void Player::CheckSuccess() const {
+    if (!failure.empty()) throw ReportedFailure();
+}
+
 // Null at the end of the scene, and for a line that begins with no act.
 const Act* Player::NextAct() {
     const auto next = std::find_if_not(lines.begin() + ptrdiff_t(line), lines.end(), IsEmpty);

@@ -81,6 +81,7 @@ public:
     std::string FileToWrite(const std::string& name) const { return folder / name; }
     bool IsFollowed() const { return isFollowed; }      // by a tool's loop, which takes the acts of the hand
     bool HasAnswer() const { return !answers.empty(); } // for who asks next
+    void CheckSuccess() const;                          // throws when something has failed already
     void Expect(const Words& answer) { answers.push_back({answer, line}); }
     void ExpectFirst(const Words& answer) { answers.push_front({answer, line}); }
 

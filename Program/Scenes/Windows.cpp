@@ -25,8 +25,7 @@ HWND FindWindowOfName(const std::string& name) {
     for (const HWND window : tops)
         if (Plain(TextOf(window)).find(wanted) != std::string::npos) return window;
     for (const HWND window : windows)
-        if (Plain(TextOf(window)) == wanted || Plain(ClassOf(window)).find(wanted) != std::string::npos)
-            return window;
+        if (Plain(ClassOf(window)).find(wanted) != std::string::npos) return window;
     std::vector<std::string> names{"document"};
     std::ranges::transform(tops, std::back_inserter(names), TextOf);
     throw Failure("No window \"" + name + "\" is open; there are: " + Listed(names) + ".");

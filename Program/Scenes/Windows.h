@@ -13,7 +13,8 @@ void QueueClicks(const person::Place& place, int count, person::Button button);
 // Presses at the first place, moves through the others as fast as a hand does, and lets go.
 void QueueDrag(const std::vector<person::Place>& places);
 void QueueWay(const person::Place& from, const person::Place& to);
-void QueueKeys(const std::string& names); // "Control+Z"
+void QueueKeys(const std::string& names);                      // "Control+Z"
+void HoldKeys(Player& player, const Words& names, bool holds); // or lets them go
 
 // By a part of its title, or else of the name of its class; "document" is the current document's.
 HWND FindWindowOfName(const std::string& name);

@@ -3,13 +3,14 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 
 namespace {
-enum Item { kWidth = 10, kApply, kWell, kTabs };
+enum Item { kWidth = 10, kApply, kWell, kTabs, kTint };
 int presses;
 POINT pressedAt;
 ZVFixedPoint droppedAt;
 
 LRESULT Palette(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_COMMAND && LOWORD(wParam) == kApply) ++presses;
+    if (message == WM_COMMAND && LOWORD(wParam) == kWidth) EnableWindow(GetDlgItem(window, kTint), true);
     if (message == WM_LBUTTONDOWN) {
         pressedAt = {int16_t(LOWORD(lParam)), int16_t(HIWORD(lParam))};
         while (host->IsMouseStillDown()) host->GetMouseDocumentPosition(&droppedAt, false);
@@ -31,6 +32,9 @@ protected:
         Add("Button", "&Apply", kApply, 60);
         Add("TestPalette", "", kWell, 90);
         Add("SysTabControl32", "", kTabs, 120);
+        Add("Static", "&Tint:", 0, 150);
+        Add("Edit", "1", kTint, 180);
+        EnableWindow(GetDlgItem(palette, kTint), false);
         for (const char* name : {"Plain", "Neon"}) {
             TCITEMA tab{};
             tab.mask = TCIF_TEXT;
@@ -56,7 +60,16 @@ TEST_F(Palettes, ItemsAreWorkedByLabel) {
     EXPECT_EQ(presses, 2);
     EXPECT_EQ(SendDlgItemMessageA(palette, kTabs, TCM_GETCURSEL, 0, 0), 1);
     EnableWindow(GetDlgItem(palette, kApply), false);
-    EXPECT_EQ(FailureOf("in inks Apply"), "\"Apply\" is dimmed.");
+    EXPECT_EQ(FailureOf("in inks Apply"), "\"Apply\" is dimmed: something else in the window wakes it, and "
+                                          "\"picture FILE.png\" shows what there is.");
+}
+
+TEST_F(Palettes, OneValueMayWakeTheItemOfTheOneBefore) {
+    EXPECT_TRUE(FailureOf("in inks Tint=5").starts_with("\"Tint\" is dimmed: "));
+    Play("in inks Tint=5 Width=2");
+    char text[8];
+    GetWindowTextA(GetDlgItem(palette, kTint), text, sizeof text);
+    EXPECT_STREQ(text, "5");
 }
 
 TEST_F(Palettes, ADragGoesFromAnItemOntoThePage) {

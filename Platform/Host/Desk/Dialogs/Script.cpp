@@ -157,7 +157,14 @@ bool React(HWND window) {
 } // namespace
 
 std::string GiveItemValue(HWND control, const std::string& name, const std::string& value) {
-    const KnownSetting setting = SettingOf(control, name);
+    const KnownSetting setting =
+        SettingOf(control, name.empty() ? std::to_string(GetDlgCtrlID(control)) : name);
+    const std::string kind = ClassOf(control);
+    const bool isDrawn = kind != "Edit" && kind != "ComboBox" && kind != "Button";
+    if (isDrawn && IsWindowEnabled(control)) {
+        if (setting.values.empty()) return '"' + setting.name + "\" takes no value: a click opens it.";
+        if (const std::string why = WhyOutOfRange(control, setting.name, value); !why.empty()) return why;
+    }
     if (!HasWrongKind(setting, value) && GiveValue(GetParent(control), setting.item, value)) return "";
     if (!IsWindowEnabled(control)) return '"' + name + "\" is dimmed.";
     return name + " can't be \"" + value + '"' +

@@ -27,11 +27,6 @@ struct Alerts {
     bool areWarningsOff = false;
 };
 
-int CancelButtonOf(const Alert& alert) {
-    const auto found = std::ranges::find(alert.buttons, "Cancel");
-    return found == std::end(alert.buttons) ? 1 : int(found - alert.buttons) + 1;
-}
-
 // Texts of alerts break their lines.
 std::string OnOneLine(std::string text) {
     std::ranges::replace(text, '\n', '\r');
@@ -48,6 +43,11 @@ std::string WithoutHidden(std::string text) {
 }
 
 } // namespace
+
+int CancelButtonOf(const Alert& alert) {
+    const auto found = std::ranges::find(alert.buttons, "Cancel");
+    return found == std::end(alert.buttons) ? 1 : int(found - alert.buttons) + 1;
+}
 
 std::string ForTerminal(const std::string& hostText) {
     std::string text = FromHostText(hostText);

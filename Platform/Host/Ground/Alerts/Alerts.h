@@ -49,6 +49,7 @@ struct AlertAnswer {
     bool dontShowAgain = false;
 };
 void AnswerNextAlert(const AlertAnswer& answer);
+int CancelButtonOf(const Alert& alert); // the first one where none cancels
 
 // Asked for alerts that find no such answer; without one of its own they go on as said above. It is
 // left to tell the user of failures.
