@@ -2,6 +2,7 @@
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
+#include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
 

@@ -306,7 +306,7 @@ TEST_F(Program, SettingsAreListedWithValuesAndDefaults) {
         {"psd", "width +1 to 16384 pixels"},
         {"pdf", "resolution +72, 300 \\(default: 72\\)"},
         {"tif", "compression +None, RLE, LZW"},
-        {"Samples/plan.dxf", "Reading Samples/plan.dxf:\n.*Writing .dxf files:"},
+        {"Samples/plan.dxf", "Reading Samples/plan.dxf:\n.*Writing .dxf files, in inches:"},
         {"Levels", "Input Levels +0 to 253 \\(default: 0\\)"},
         {"Turn", "Degrees +-360 to 360 \\(default: 90\\)"},
     };

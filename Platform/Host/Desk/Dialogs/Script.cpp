@@ -84,7 +84,9 @@ std::string WhyOutOfRange(HWND control, const std::string& name, const std::stri
     char* end = nullptr;
     std::strtod(value.c_str(), &end);
     const bool isNumber = !value.empty() && *end == 0;
-    return isNumber && IsWindow(control) ? WhyUnfit(SettingOf(control, name), value) : "";
+    if (!isNumber || !IsWindow(control)) return "";
+    const KnownSetting setting = SettingOf(control, name);
+    return setting.values.find(" to ") == std::string::npos ? "" : WhyUnfit(setting, value);
 }
 
 // A dialog that tells that it doesn't take a value is cancelled.
