@@ -136,7 +136,8 @@ TEST_F(Speller, CorrectionsAreWrittenAsTextsAre) {
 }
 
 TEST_F(Speller, WordsOfOtherAlphabetsAreLeftAlone) {
-    const std::string text = "Łódź, дочь, żaba, Αθήνα and ";
+    // Some of their letters have codes of signs, which would end a word.
+    const std::string text = "Łódź, дочь, żaba, Αθήνα, zażółć, tehł and ";
     Play("tool TEXT\n click 50,50\n type \"" + text +
          "\"\n key escape\n tool \"Path Text\"\n fill none\n"
          "line 50,100 500,100\n tool \"Path Text\"\n click 50,100\n type \"" +
@@ -173,6 +174,8 @@ TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
          "tool TEXT\n click 50,50\n type \"on monDAYs THe ÉCole opens. brb x. élan \"");
     EXPECT_EQ(Texts(), "On Mondays The \xc9"
                        "cole opens. Be right back x. \xc9lan |");
+    Play("new\n tool TEXT\n click 50,50\n type \"brbł Uździenica THeł \"");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "Brbł Uździenica THeł ");
 
     char out[256], day[] = "monDAYs", capitals[] = "THE", slip[] = "hELLO";
     EXPECT_EQ(Suite()->AutoCorrectWord(day, out), 1);

@@ -74,11 +74,13 @@ Word GetWordAroundCaret(const TextRecord& text) {
     return {int32_t(start), int32_t(end - start), std::string(characters.substr(start, end - start))};
 }
 
+// The rules know neither the letters of other alphabets nor words with them.
 bool CorrectWordAtCaret(Correction (*correct)(const std::string&)) {
     if (!EditedText()) return false;
     const Word word = GetWordAroundCaret(*EditedText());
-    const Correction correction =
-        word.letters.empty() || word.letters.size() > kLongestWord ? std::nullopt : correct(word.letters);
+    const bool isKnown = !word.letters.empty() && word.letters.size() <= kLongestWord &&
+                         !IsForeign(word, CharactersIn(*EditedText()), CharacterSets(EditedObject()));
+    const Correction correction = isKnown ? correct(word.letters) : std::nullopt;
     if (!correction) return false;
     host->SetTextSelection(word.start, word.start + word.length, EditedText());
     ReplaceSelectedWord(*correction, false);
@@ -103,6 +105,14 @@ void CapitalizeSentenceStart(TextRecord& text) {
     if (start < characters.size() && !IsForeignLetterIn(sets.At(int32_t(start)), characters[start]))
         text.characters[start] = RaiseInText(characters[start]);
 }
+
+bool GoesOnWithWord(uint8_t key) {
+    if (IsWordCharacter(char(key))) return true;
+    uint32_t common = 0;
+    TextStyle typed;
+    host->GetSelectionTextStyle(&common, &typed, EditedText());
+    return IsForeignLetterIn(host->GetFontCharacterSet(typed.font), char(key));
+}
 } // namespace
 
 void TextKeyTyped(TextKeyParams& params, const TextKeyEvent& event) {
@@ -112,7 +122,7 @@ void TextKeyTyped(TextKeyParams& params, const TextKeyEvent& event) {
         if (!host->IsConstrainKeyDown()) MarkWordAtCaret(key);
         return;
     }
-    if (key == 0 || key == kKeyBackspace || key == kKeyDelete || IsWordCharacter(char(key))) return;
+    if (key == 0 || key == kKeyBackspace || key == kKeyDelete || GoesOnWithWord(key)) return;
     // The key is about to replace what is selected; a correction would take the selection away.
     if (EditedText()->selectionStart != EditedText()->selectionEnd) return;
     MarkWordAtCaret(key);

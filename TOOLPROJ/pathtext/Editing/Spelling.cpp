@@ -125,7 +125,8 @@ void CheckSpellingAt(ObjectRef object, int32_t index) {
 
 void CheckSpellingAtCaret(uint8_t typed) {
     const ObjectRef object = ToolState().editedObject;
-    if (object == kNoObject || IsWordByte(typed)) return CheckSpellingAfterDeletion();
+    const uint8_t characterSet = host->GetFontCharacterSet(TypingElement().style.font);
+    if (object == kNoObject || IsWordByte(typed, characterSet)) return CheckSpellingAfterDeletion();
     // The word is finished; the one behind the caret has just been cut off from it.
     if (const Word word = GatherWord(object, Edit().caretIndex - 2, false); !AutoCorrect(object, word))
         Check(object, word);

@@ -151,6 +151,7 @@ private:
 
     // Behind the last hyphen that has room, of what follows the opportunity; 0 when none has.
     int32_t HyphenatedEnd(int32_t limit) {
+        if (!rules.isOn) return 0; // a word may have thousands of letters, which each line would look at
         int32_t end = 0;
         Widths widths = opportunity.next == start ? Widths() : reachedThere;
         for (int32_t i = opportunity.next; i < limit;) {
