@@ -49,14 +49,33 @@ int32_t KeepParagraphRules(TextRecord& text, int32_t lines) {
     return KeepWithNext(text, KeepItsLines(ParagraphAt(text, text.lineStarts[lines] - 1), lines));
 }
 
+bool HasCapitals(const TextRecord& text) {
+    const ParagraphFormat* const formats = text.paragraphs->formats;
+    return std::any_of(formats, formats + text.paragraphs->formatCount, [](const ParagraphFormat& format) {
+        return format.dropCaps && format.dropCapLines > 1;
+    });
+}
+
+// How far a drop capital reaches below its line, which isn't the frame's first one. The text may end above
+// its foot.
+int64_t CapitalBelow(TextRecord& text, int32_t line) {
+    const Paragraph paragraph = ParagraphAt(text, text.lineStarts[line]);
+    if (paragraph.firstLine != line || !paragraph.format.dropCaps) return 0;
+    const ParagraphFormat before = ParagraphAt(text, text.lineStarts[line] - 1).format;
+    const Fixed height = text.lines[line].height - before.spaceAfter - paragraph.format.spaceBefore;
+    return int64_t(std::max(paragraph.format.dropCapLines - 1, 0)) * height;
+}
+
 } // namespace
 
-int32_t LinesThatFit(const TextRecord& text, int16_t extent) {
+int32_t LinesThatFit(TextRecord& text, int16_t extent) {
+    const bool hasCapitals = HasCapitals(text);
+    const auto fits = [&](int64_t bottom) { return (bottom + kFixedOne / 2) / kFixedOne <= extent; };
     int64_t bottom = 0;
     int32_t count = 0;
     for (; count < text.lineCount; count++) {
         bottom += text.lines[count].height;
-        if ((bottom + kFixedOne / 2) / kFixedOne > extent) break;
+        if (!fits(bottom + (hasCapitals && count > 0 ? CapitalBelow(text, count) : 0))) break;
     }
     return count;
 }

@@ -12,9 +12,9 @@ void Reflow(ObjectRef first, ObjectRef last);
 // The same after the host has laid out a frame's record: kMsgLayoutLinkedText.
 void LayoutLinkedText(TextRecord& text);
 
-// How many of a text's lines end within an extent; and how many characters stay in its frame, when the rules
-// of its paragraphs are kept too.
-int32_t LinesThatFit(const TextRecord& text, int16_t extent);
+// How many of a text's lines end within an extent, with their drop capitals; and how many characters stay in
+// its frame, when the rules of its paragraphs are kept too.
+int32_t LinesThatFit(TextRecord& text, int16_t extent);
 int32_t FitLines(TextRecord& text, int16_t extent);
 
 // Whether a cut there parts the lines of the first paragraph, though they are to be kept together.

@@ -32,6 +32,7 @@ TEST_F(TextkitTest, ParagraphRulesMoveTheSeam) {
         {"three go and two stay", 0, 3, 2, 0, false, 3},
         {"a capital of two lines", 0, 0, 0, 2, false, 5},
         {"a capital of three lines", 0, 0, 0, 3, false, 3},
+        {"one that is taller than its paragraph", 0, 0, 0, 3, true, 3},
     };
     for (const auto& each : cases) {
         Play("new");
