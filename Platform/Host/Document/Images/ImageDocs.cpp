@@ -249,7 +249,12 @@ Channel* MaskChannelOf(ImageRef image) {
     return FindChannel(GetImageDocChannel(image, GetModeChannelCount(image->mode)));
 }
 
-// The colours are laid over white, so that what was hidden is gone.
+void LayOverWhite(uint8_t* pixels, const uint8_t* opacity, size_t count) {
+    for (size_t i = 0; i < count; ++i)
+        pixels[i] = uint8_t(255 - opacity[i] + (pixels[i] * opacity[i] + 254) / 255);
+}
+
+// What was hidden is gone then.
 static void Matte(Channel& colors, const Channel& opacity) {
     ParallelFor(colors.CountTiles(), [&](int32_t i) {
         const int32_t tile = i + 1;
@@ -259,8 +264,7 @@ static void Matte(Channel& colors, const Channel& opacity) {
         uint8_t pixels[kTileSide * kTileSide], weights[kTileSide * kTileSide];
         colors.Read(rect, pixels, columns, 1);
         opacity.Read(rect, weights, columns, 1);
-        hostGlobals->hostServices->imageOps->MatteRows(rows, columns, pixels, columns, weights, columns,
-                                                       pixels, columns);
+        LayOverWhite(pixels, weights, size_t(rows) * size_t(columns));
         colors.Write(rect, pixels, columns, 1);
     });
 }

@@ -43,6 +43,10 @@ bool TakeTransparency(ImageRef image, ImageRef mask);
 // Whether the colours of transparent images of a mode lie over white. Those that can't be mixed don't.
 bool HasMatte(ImageMode mode);
 
+// Lays them there. Rounded up, since UnmatteRows rounds down: a picture that is saved and opened again and
+// again keeps the colours of its soft edges.
+void LayOverWhite(uint8_t* pixels, const uint8_t* opacity, size_t count);
+
 // Draws a part of a pixel map with its top left corner at a place of the context.
 Status DisplayPixels(const PSPixelMap* source, const PixelRect* part, int32_t row, int32_t column,
                      HDC context);

@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Core/API/ImageDocs.h"
+#include "Core/API/PixelOps.h"
 #include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
@@ -265,6 +266,20 @@ TEST_F(Images, ColorsPassBetweenTheModes) {
     hostGlobals->hostServices->imageModes->MarkOutOfGamutRgbRows(1, 2, colors[0], 6, 3, 1, marks, 2);
     EXPECT_EQ(marks[0], 255);
     EXPECT_EQ(marks[1], 0);
+}
+
+TEST_F(Images, ColorsLaidOverWhiteStayWhenThatIsDoneAgainAndAgain) {
+    for (int opacity = 0; opacity < 256; ++opacity)
+        for (int color = 0; color < 256; ++color) {
+            const auto cover = uint8_t(opacity);
+            uint8_t first = uint8_t(color), back;
+            LayOverWhite(&first, &cover, 1);
+            EXPECT_NEAR(first, 255 - opacity + opacity * color / 255.0, 1);
+            hostGlobals->hostServices->imageOps->UnmatteRows(1, 1, &first, 1, &cover, 1, &back, 1);
+            ASSERT_NEAR(back, color, opacity > 127 ? 1 : 255);
+            LayOverWhite(&back, &cover, 1);
+            ASSERT_EQ(back, first) << opacity << " " << color;
+        }
 }
 
 TEST_F(Images, PixelMapsAreDrawnWhereTheyBelong) {
