@@ -36,20 +36,23 @@ Status CloneApplyTile(FilterRecord& record, const ClonePaint& paint, const Short
     const ShortRect rect = Narrow(Moved(from, -down, -right));
     record.hostProc->paintRect = rect;
 
-    TileBuffer sourcePixels, opaqueCoverage;
-    const Rows source{sourcePixels.data(), kTileSide};
-    const OutRows opaque{opaqueCoverage.data(), kTileSide};
+    TileBuffer sourcePixels, sourceOpacity, opaqueCoverage;
+    const OutRows source{sourcePixels.data(), kTileSide}, opacity{sourceOpacity.data(), kTileSide},
+        opaque{opaqueCoverage.data(), kTileSide};
     const Transparency transparency = TransparencyOf(record);
-    // What is transparent at the source isn't copied.
-    if (transparency.mask) {
+    const ChannelRef sourceMask =
+        record.isFloating ? GetPaintMaskChannel(record.hostProc->documentRef) : transparency.mask;
+    // What is transparent at the source isn't copied, nor the white under its colours.
+    if (sourceMask) {
         const ShortRect painted = transparency.isPainted ? rect : ShortRect{};
-        Status status = ReadPixels(transparency.mask, from, {sourcePixels.data(), kTileSide});
+        Status status = ReadPixels(sourceMask, from, opacity);
         if (!status) status = AskForPlanes(record, painted, painted, record.outLayerPlanes);
         if (status) return status;
         if (transparency.isPainted)
-            PaintImage(kScreen, rect, Input(record), Coverage(record), source, Output(record));
-        Combine(ImageOps().CombineMaskRows, rect, source, Coverage(record), opaque);
+            PaintImage(kScreen, rect, Input(record), Coverage(record), opacity, Output(record));
+        Combine(ImageOps().CombineMaskRows, rect, opacity, Coverage(record), opaque);
     }
+    const bool isOverWhite = sourceMask && !HasFixedColors(record.imageMode);
 
     for (int32_t plane = 0; plane < CountColorPlanes(record); ++plane) {
         Status status = ReadSource(record, record.hostProc->planeChannelIds[plane], from, sourcePixels);
@@ -59,7 +62,8 @@ Status CloneApplyTile(FilterRecord& record, const ClonePaint& paint, const Short
             CloneBits(record, paint, rect, source, from.left);
             continue;
         }
-        const Rows coverage = transparency.mask ? opaque : Coverage(record);
+        if (isOverWhite) Combine(ImageOps().UnmatteRows, rect, source, opacity, source);
+        const Rows coverage = sourceMask ? opaque : Coverage(record);
         status = PaintUnmatted(
             FixedMaskOf(record), rect, 1, Input(record), coverage, Output(record), [&](Rows in) {
                 PaintImage(paint.mode, rect, in, coverage, source, Output(record), paint.dissolve);

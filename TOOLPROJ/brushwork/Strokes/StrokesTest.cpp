@@ -259,6 +259,7 @@ TEST_F(Strokes, TheBlendRunsFromOneColourToTheOther) {
     EXPECT_NEAR(radial.At(51, 82), 128, 5);
     EXPECT_EQ(radial.At(5, 5), 255);
 }
+
 // A disk with a soft edge, whose colours lie over white.
 int Disk(int channel, int row, int column) {
     constexpr int kColor[] = {208, 48, 32};
@@ -267,9 +268,10 @@ int Disk(int channel, int row, int column) {
 }
 
 TEST_F(Strokes, ColoursLeaveAndEnterTheEdgeOfATransparentPictureAsTheyAre) {
-    const std::string impressionist = "tool Rubber\nanswer Style=Impressionist\noptions\n";
+    const std::string smudge = "tool Smudge", clone = "tool Rubber\nhold alt\nclick 100,75\nrelease alt",
+                      impressionist = "tool Rubber\nanswer Style=Impressionist\noptions\n";
     for (const std::string& tool :
-         {std::string("tool Smudge"), std::string("tool Blur"), std::string("tool Sharpen"), impressionist})
+         {smudge, std::string("tool Blur"), std::string("tool Sharpen"), clone, impressionist})
         for (const bool isWhole : {true, false}) {
             SCOPED_TRACE(tool + (isWhole ? "" : " on some channels"));
             Open(kRgbMode, Disk, true);
@@ -288,7 +290,7 @@ TEST_F(Strokes, ColoursLeaveAndEnterTheEdgeOfATransparentPictureAsTheyAre) {
             EXPECT_EQ(strays, 0);
             const bool isSpread =
                 planes[3] != LevelsOf([](int row, int column) { return Disk(3, row, column); });
-            EXPECT_EQ(isSpread, isWhole && tool == "tool Smudge");
+            EXPECT_EQ(isSpread, isWhole && (tool == smudge || tool == clone));
         }
 }
 } // namespace
