@@ -101,15 +101,15 @@ FileOutcome OpenDrawing(const std::string& path) {
         "Create Orvane Objects", path, OpenFile);
 }
 
-// Who wants a picture of a Photoshop file wants what its program showed: effects and all, and no paths.
-FileOutcome OpenWithoutPaths(const std::string& path) {
+// Who wants to see a Photoshop file wants what its program showed: effects and all, and no paths.
+template <FileOutcome (*read)(const std::string&)> FileOutcome OpenWithoutPaths(const std::string& path) {
     return ReadWithAnswer({"Load only clipping path", "Load all", "Ignore paths", "104", "105", "106"},
-                          "Ignore paths", path, OpenDrawing);
+                          "Ignore paths", path, read);
 }
-FileOutcome OpenLook(const std::string& path) {
+template <FileOutcome (*read)(const std::string&)> FileOutcome OpenLook(const std::string& path) {
     return ReadWithAnswer({"Load into separate Orvane objects", "Load into separate Orvane layers",
                            "Load merged result", "100", "103", "101"},
-                          "Load merged result", path, OpenWithoutPaths);
+                          "Load merged result", path, OpenWithoutPaths<read>);
 }
 
 bool IsPictureFormat(const std::string& path) {
@@ -180,7 +180,10 @@ void CheckIsNoFolder(const std::string& path) {
 }
 
 void Open(const std::string& path, const std::string& target) {
-    Read(path, FitsPatterns("*.eps", target) ? OpenFile : IsPictureFormat(target) ? OpenLook : OpenDrawing);
+    const bool showsPage = IsPictureFormat(target) || FitsPatterns("*.pdf;*.htm;*.html", target);
+    Read(path, FitsPatterns("*.eps", target) ? OpenLook<OpenFile>
+               : showsPage                   ? OpenLook<OpenDrawing>
+                                             : OpenDrawing);
 }
 
 void Place(const std::string& path) {

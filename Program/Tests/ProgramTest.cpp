@@ -142,6 +142,10 @@ TEST_F(Program, PicturesOfPhotoshopFilesShowNoPaths) {
     EXPECT_EQ(Run("convert @/path.psd @/with.bmp --set 'Load all'=yes").output, "");
     EXPECT_TRUE(Content("without.bmp") == Content("sample.bmp"));
     EXPECT_FALSE(Content("with.bmp") == Content("sample.bmp"));
+    EXPECT_EQ(Run("convert Samples/sunset.psd @/sample.pdf").output, "");
+    EXPECT_EQ(Run("convert @/path.psd @/path.pdf").output, "");
+    EXPECT_EQ(Run("convert @/sample.pdf @/path.pdf --to bmp @").output, "");
+    EXPECT_TRUE(Content("path.bmp") == Content("sample.bmp"));
 }
 
 TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
