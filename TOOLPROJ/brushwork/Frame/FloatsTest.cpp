@@ -98,6 +98,48 @@ TEST_F(Floats, BrushesTakeUpNoBlackFromBehindTheirEdge) {
     }
 }
 
+TEST_F(Floats, PastedPiecesKeepTheirColorWhenTheirSoftEdgeIsSmudged) {
+    constexpr int kColor[] = {200, 120, 60};
+    Open(kRgbMode, [&](int channel, int, int) { return kColor[channel]; });
+    Play("tool \"Oval Marquee\"\ndrag 60,40 140,110\nmenu \"Edit > Copy\"\nmenu \"Edit > Paste\"\ntool "
+         "Smudge\n"
+         "drag 40,75 100,75\ndrag 100,20 100,75\ndrag 60,45 100,75\nmenu \"Leave Paint Mode\"");
+    for (int channel = 0; channel < 3; ++channel)
+        for (const uint8_t level : Plane(channel)) ASSERT_NEAR(level, kColor[channel], 1) << channel;
+}
+
+TEST_F(Floats, CanBeTakenHoldOfHoweverFaintTheyAre) {
+    Open(
+        kRgbMode, [](int channel, int, int) { return channel == 3 ? 60 : 220; }, true);
+    Play("tool Marquee\ndrag 40,40 80,80\nmenu \"Edit > Copy\"\nmenu \"Edit > Paste\"\ndrag 60,60 90,60");
+    EXPECT_EQ(Info().selectionKind, kSelectionFloating);
+    EXPECT_EQ(Info().floatPosition.h, 70);
+    Play("context 5,5 Defloat");
+    EXPECT_EQ(Selection().At(60, 90), 255);
+}
+
+TEST_F(Floats, LeaveNoTraceWhereTheyCameFrom) {
+    for (const bool withMask : {false, true}) { // and then half transparent in places
+        const auto picture = [&](int channel, int row, int column) {
+            const int opacity = withMask ? column * 255 / kWidth : 255;
+            return channel == 3 ? opacity : 255 - opacity + opacity * Patches(channel, row, column) / 255;
+        };
+        Open(kRgbMode, picture, withMask);
+        const std::vector<Levels> before = Planes();
+        const std::vector<uint32_t> view = ViewPixels();
+        Play("tool \"Oval Marquee\"\ndrag 60,40 140,110\ncontext 5,5 Float\ncontext 5,5 \"Hide Edges\"");
+        EXPECT_TRUE(ViewPixels() == view) << withMask;
+        Play("context 5,5 Defloat");
+        EXPECT_TRUE(Planes() == before) << withMask;
+        Play("drag 120,75 150,60");
+        EXPECT_FALSE(Planes() == before) << withMask;
+        Play("drag 150,60 120,75");
+        EXPECT_TRUE(Planes() == before) << withMask;
+        Play("context 5,5 Float\npen #000000\ntool Marker\nclick 120,75\nmenu \"Leave Paint Mode\"");
+        EXPECT_NEAR(Plane().At(75, 120), withMask ? 255 - 153 : 0, 1);
+    }
+}
+
 TEST_F(Floats, TheSelectionBecomesAnImageOfItsOwn) {
     Play("context 5,5 \"New Image from Selection\"");
     ASSERT_EQ(Objects().size(), 2u);

@@ -1,6 +1,7 @@
 // Selected pixels that are lifted off the image, and put down again.
 #include "Core/API/HostServices.h"
 #include "Core/API/PixelOps.h"
+#include "Platform/Host/Desk/Paint/FloatColors.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
@@ -31,6 +32,19 @@ void Blend(Channel& channel, const PixelRect& area, const std::vector<uint8_t>& 
                                                          columns, pixels.data(), columns, present.data(),
                                                          columns);
     channel.Write(area, present.data(), columns, 1);
+}
+
+// Pixels that lie where they were lifted off: the image is as before, but for what was painted on them. Mixed
+// with the hole, their soft edge would count twice and stay pale.
+void PutBack(Channel& channel, const PixelRect& area, const Channel& before,
+             const std::vector<uint8_t>& lifted, const std::vector<uint8_t>& pixels,
+             const std::vector<uint8_t>& mask) {
+    const int32_t columns = area.right - area.left;
+    std::vector<uint8_t> present(pixels.size());
+    before.ReadBytes(area, present.data(), columns);
+    for (size_t i = 0; i < present.size(); ++i)
+        present[i] = uint8_t(std::clamp(present[i] + (pixels[i] - lifted[i]) * mask[i] / 255, 0, 255));
+    channel.WriteBytes(area, present.data(), columns);
 }
 
 ChannelRef NewChannel(const PixelRect& area, int32_t depth, const std::vector<uint8_t>& pixels) {
@@ -132,45 +146,12 @@ bool HasSameColors(ImageRef image, ImageRef other) {
            (image->mode != kIndexedMode || std::equal(table(image), table(image) + 768, table(other)));
 }
 
-// Where nothing is seen the colours beside it go on, since brushes reach them from inside.
-void SpreadColors(std::vector<uint8_t>& pixels, std::vector<uint8_t> isKnown, size_t columns) {
-    const size_t rows = pixels.size() / columns;
-    const auto spread = [&](size_t from, ptrdiff_t step, size_t count) {
-        for (ptrdiff_t i = 1, at = ptrdiff_t(from) + step; i < ptrdiff_t(count); ++i, at += step) {
-            const auto place = size_t(at), beside = size_t(at - step);
-            if (!isKnown[place] && isKnown[beside]) isKnown[place] = 1, pixels[place] = pixels[beside];
-        }
-    };
-    for (size_t start = 0; start < pixels.size(); start += columns)
-        spread(start, 1, columns), spread(start + columns - 1, -1, columns);
-    for (size_t column = 0; column < columns; ++column)
-        spread(column, ptrdiff_t(columns), rows),
-            spread(pixels.size() - columns + column, -ptrdiff_t(columns), rows);
-}
-
-// Some colours of an image, without the white that they lie over where it is transparent.
-std::vector<uint8_t> Colors(const ImageDoc& image, int32_t channel, const PixelRect& area,
-                            const std::vector<uint8_t>& opacity) {
-    std::vector<uint8_t> pixels = Pixels(*FindChannel(image.channels[channel].channel), area);
-    const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
-    if (HasMatte(image.mode))
-        hostGlobals->hostServices->imageOps->UnmatteRows(rows, columns, pixels.data(), columns,
-                                                         opacity.data(), columns, pixels.data(), columns);
-    if (std::ranges::count(opacity, 0)) SpreadColors(pixels, opacity, size_t(columns));
-    return pixels;
-}
-
-std::vector<uint8_t> Opacity(ImageRef image, const PixelRect& area) {
-    if (const Channel* opacity = MaskChannelOf(image)) return Pixels(*opacity, area);
-    return std::vector<uint8_t>(size_t(area.bottom - area.top) * size_t(area.right - area.left), 255);
-}
-
 // What a selection hides of the pixels around it comes along, since brushes reach it from inside.
 void TakeHiddenColors(const ImageDocInfo& info, const PixelRect& area) {
-    const std::vector<uint8_t> opacity = Opacity(info.image, area);
+    const std::vector<uint8_t> opacity = OpacityIn(info.image, area);
     for (int32_t i = 0; i < info.colorChannelCount; ++i) {
         Channel& floating = *FindChannel(info.channels[i].floatChannel);
-        floating.WriteBytes(floating.Bounds(), Colors(*info.image, i, area, opacity).data(),
+        floating.WriteBytes(floating.Bounds(), ColorsWithoutWhite(*info.image, i, area, opacity).data(),
                             area.right - area.left);
     }
 }
@@ -181,10 +162,10 @@ Status LetFloat(DocumentRef reference, ImageRef image, const ShortRect& over, An
     const ImageDocInfo& info = document.info;
     const int32_t rows = image->height, columns = image->width;
     const PixelRect whole = {0, 0, rows, columns};
-    const std::vector<uint8_t> mask = Opacity(image, whole);
+    const std::vector<uint8_t> mask = OpacityIn(image, whole);
     Planes planes;
     for (int32_t i = 0; i < GetModeChannelCount(image->mode); ++i)
-        planes.push_back(Colors(*image, i, whole, mask));
+        planes.push_back(ColorsWithoutWhite(*image, i, whole, mask));
     Status status = HasSameColors(image, info.image) ? kNoError : Convert(image, info, planes);
     if (status == kNoError) status = NewFloatStep(reference, step);
     if (status != kNoError) return status;
@@ -232,8 +213,11 @@ Status FloatSelection(DocumentRef reference, bool copy) {
         if (status != kNoError) return status;
         const SelectionState before = TakeSelection(reference);
         status = LetFloat(reference, selected, before.bounds, step);
-        if (status == kNoError) TakeHiddenColors(document->info, Wide(before.bounds));
-        if (status == kNoError && !copy) ClearPixels(document->info, before);
+        if (status == kNoError) {
+            TakeHiddenColors(document->info, Wide(before.bounds));
+            NoteOrigin(*document, before);
+            if (!copy) ClearPixels(document->info, before);
+        }
         DisposeImageDoc(selected);
         return status;
     });
@@ -260,7 +244,7 @@ Status DefloatSelection(DocumentRef reference, AnyBlock* step) {
 
 LiftedPixels LiftedFrom(const PaintDocument& document) {
     const ImageDocInfo& info = document.info;
-    LiftedPixels lifted{{}, *FindChannel(document.floatMask)};
+    LiftedPixels lifted{{}, *FindChannel(document.floatMask), OriginOf(document)};
     for (int32_t i = 0; i < CountMoving(info); ++i)
         lifted.planes.push_back(
             {info.image->channels[i].channel, *FindChannel(info.channels[i].floatChannel), IsMixed(info, i)});
@@ -271,17 +255,28 @@ void PutDown(const LiftedPixels& lifted, ShortPoint place) {
     const PixelRect own = lifted.mask.Bounds(),
                     area = {place.v, place.h, place.v + own.bottom, place.h + own.right};
     const std::vector<uint8_t> mask = Pixels(lifted.mask, own);
-    for (const LiftedPlane& plane : lifted.planes)
-        if (Channel* channel = FindChannel(plane.live))
-            Blend(*channel, area, Pixels(plane.pixels, own), plane.isMixed ? mask : Unmixed(mask));
+    const Origin* origin = lifted.origin.get();
+    const bool isBack = origin && origin->place.v == place.v && origin->place.h == place.h;
+    for (size_t i = 0; i < lifted.planes.size(); ++i) {
+        const LiftedPlane& plane = lifted.planes[i];
+        Channel* channel = FindChannel(plane.live);
+        if (!channel) continue;
+        const std::vector<uint8_t> pixels = Pixels(plane.pixels, own),
+                                   part = plane.isMixed && channel->Depth() > 1 ? mask : Unmixed(mask);
+        if (isBack)
+            PutBack(*channel, area, origin->image[i], Pixels(origin->lifted[i], own), pixels, part);
+        else
+            Blend(*channel, area, pixels, part);
+    }
 }
 
 void SelectAt(PaintDocument& document, const LiftedPixels& lifted, ShortPoint place) {
-    const PixelRect own = lifted.mask.Bounds();
+    const Channel shape = ShapeOf(lifted.mask, lifted.origin.get());
+    const PixelRect own = shape.Bounds();
     auto selection = std::make_unique<Channel>(document.info.height, document.info.width, 8);
     selection->Fill(0);
-    selection->Write({place.v, place.h, place.v + own.bottom, place.h + own.right},
-                     Pixels(lifted.mask, own).data(), own.right, 1);
+    selection->Write({place.v, place.h, place.v + own.bottom, place.h + own.right}, Pixels(shape, own).data(),
+                     own.right, 1);
     SelectPixels(document, AddChannel(std::move(selection)));
 }
 
@@ -313,9 +308,7 @@ Status GetPaintImage(DocumentRef reference, ImageRef* image) {
         const Channel& from =
             *FindChannel(isFloating ? info.channels[i].floatChannel : source->channels[i].channel);
         std::vector<uint8_t> pixels = Pixels(from, area);
-        if (withMask && HasMatte(info.mode))
-            ops.MatteRows(rows, columns, pixels.data(), columns, mask.data(), columns, pixels.data(),
-                          columns);
+        if (withMask && HasMatte(info.mode)) LayOverWhite(pixels.data(), mask.data(), pixels.size());
         Blend(*FindChannel(made.channels[i].channel), {0, 0, rows, columns}, pixels,
               std::vector<uint8_t>(pixels.size(), 255));
     }

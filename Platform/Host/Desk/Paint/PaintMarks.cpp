@@ -9,6 +9,8 @@
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Views/Additions.h"
+#include "Platform/Host/Document/Views/PictureSource.h"
+#include "Platform/Host/Document/Views/ShownChannels.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 
@@ -17,21 +19,33 @@
 #include <utility>
 
 namespace {
-void LayOver(RgbImage& shown, const RgbImage& floating, int32_t top, int32_t left) {
-    const PixelRect area = Intersect({top, left, top + floating.height, left + floating.width},
-                                     {0, 0, shown.height, shown.width});
-    for (int32_t y = area.top; y < area.bottom; ++y)
-        for (int32_t x = area.left; x < area.right; ++x) {
-            const size_t from = size_t(y - top) * size_t(floating.width) + size_t(x - left),
-                         to = size_t(y) * size_t(shown.width) + size_t(x);
-            const int32_t upper = floating.opacity.empty() ? 255 : floating.opacity[from];
-            const int32_t lower = (shown.opacity.empty() ? 255 : shown.opacity[to]) * (255 - upper) / 255;
-            for (size_t c = 0; c < 3 && upper > 0; ++c)
-                shown.pixels[to * 3 + c] =
-                    uint8_t((floating.pixels[from * 3 + c] * upper + shown.pixels[to * 3 + c] * lower) /
-                            (upper + lower));
-            if (!shown.opacity.empty()) shown.opacity[to] = uint8_t(upper + lower);
-        }
+// The image as it will be once what floats is put down.
+void ShowFloat(const PaintDocument& document, RgbImage& shown) {
+    const ImageDocInfo& info = document.info;
+    const int32_t top = info.floatPosition.v - info.image->area.top,
+                  left = info.floatPosition.h - info.image->area.left;
+    const PixelRect part =
+        Intersect({top, left, top + info.floatHeight, left + info.floatWidth},
+                  {shown.top, shown.left, shown.top + shown.height, shown.left + shown.width});
+    ImageRef copy;
+    if (IsEmpty(part) || DuplicateImageDoc(info.image, &copy) != kNoError) return;
+    const HeldImage held(copy);
+    LiftedPixels lifted = LiftedFrom(document);
+    for (size_t i = 0; i < lifted.planes.size(); ++i) lifted.planes[i].live = copy->channels[i].channel;
+    PutDown(lifted, info.floatPosition);
+
+    const RgbImage together = SourceOf(copy, HiddenColors(info.image), false).read(part);
+    const std::vector<uint8_t> selected = Pixels(
+        *SelectedShape(document), {part.top - top, part.left - left, part.bottom - top, part.right - left});
+    for (size_t from = 0; from < selected.size(); ++from) {
+        if (!selected[from]) continue;
+        const size_t y = size_t(part.top - shown.top) + from / size_t(together.width),
+                     x = size_t(part.left - shown.left) + from % size_t(together.width),
+                     to = y * size_t(shown.width) + x;
+        std::copy_n(&together.pixels[from * 3], 3, &shown.pixels[to * 3]);
+        if (!shown.opacity.empty())
+            shown.opacity[to] = together.opacity.empty() ? 255 : together.opacity[from];
+    }
 }
 
 void LayOnChequers(RgbImage& shown) {
@@ -83,19 +97,13 @@ void DrawGrid(HDC context, const ImageDocInfo& info, const RECT& area) {
         }
 }
 
-// Lays what floats over the image, and a chequered ground under it when that is asked for.
+// What floats, and a chequered ground under all when that is asked for.
 void ShowFloatAndTransparency(ImageRef image, RgbImage& shown) {
-    const ImageDocInfo* info = GetImageDocInfo(GetPaintEditDocument());
-    if (!info || info->image != image) return;
-    ImageRef floating;
-    if (info->selectionKind == kSelectionFloating &&
-        GetPaintImage(GetPaintEditDocument(), &floating) == kNoError) {
-        LayOver(shown, ReadImage(floating), info->floatPosition.v - image->area.top - shown.top,
-                info->floatPosition.h - image->area.left - shown.left);
-        DisposeImageDoc(floating);
-    }
+    const PaintDocument* edited = FindPaintDocument(GetPaintEditDocument());
+    if (!edited || edited->info.image != image || shown.pixels.empty()) return;
+    if (edited->info.selectionKind == kSelectionFloating) ShowFloat(*edited, shown);
     // Only a window has it, not what is exported.
-    if (info->transparencyPreview && hostGlobals->currentView->showsMarks) LayOnChequers(shown);
+    if (edited->info.transparencyPreview && hostGlobals->currentView->showsMarks) LayOnChequers(shown);
 }
 
 // The edges of the selection, and the grid of fat bits, in an area of the view.

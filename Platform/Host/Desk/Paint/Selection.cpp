@@ -76,7 +76,7 @@ void SelectNothing(PaintDocument& document) {
 
 bool IsSelected(const PaintDocument& document, int32_t row, int32_t column) {
     const bool isFloating = document.info.selectionKind == kSelectionFloating;
-    const Channel* mask = FindChannel(isFloating ? document.floatMask : document.info.selectionChannel);
+    const std::optional<Channel> mask = SelectedShape(document);
     if (isFloating) row -= document.info.floatPosition.v, column -= document.info.floatPosition.h;
     return mask && row >= 0 && column >= 0 && row < mask->Height() && column < mask->Width() &&
            mask->PixelAt(row, column) >= 128;

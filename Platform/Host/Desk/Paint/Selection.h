@@ -4,6 +4,8 @@
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 
 #include <functional>
+#include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -47,11 +49,29 @@ struct LiftedPlane {
     Channel pixels;
     bool isMixed; // numbers of colours in a table aren't
 };
+// Where pixels were lifted off an image.
+struct Origin {
+    ShortPoint place;
+    Channel selection;           // what was selected, also where the image is half transparent
+    std::vector<Channel> image;  // as it was before, in whole
+    std::vector<Channel> lifted; // the pixels as they were then; these and the selection have their size
+};
+// Null for pixels that come from elsewhere.
+std::shared_ptr<const Origin> OriginOf(const PaintDocument& document);
+// As soon as they float, and before they leave a hole.
+void NoteOrigin(const PaintDocument& document, const SelectionState& selected);
+
 struct LiftedPixels {
     std::vector<LiftedPlane> planes;
     Channel mask;
+    std::shared_ptr<const Origin> origin;
 };
 LiftedPixels LiftedFrom(const PaintDocument& document);
+// What is selected of floating pixels. Those from elsewhere are as a whole, also when they are half
+// transparent.
+Channel ShapeOf(const Channel& mask, const Origin* origin);
+// What is selected, if anything: of the image, or of the float's own pixels while there is one.
+std::optional<Channel> SelectedShape(const PaintDocument& document);
 void PutDown(const LiftedPixels& pixels, ShortPoint place);
 void SelectAt(PaintDocument& document, const LiftedPixels& pixels, ShortPoint place);
 

@@ -59,11 +59,6 @@ uint32_t StepNow() {
     return GetTickCount() / kStep % (2 * kDash);
 }
 
-const Channel* MaskOf(const PaintDocument& document) {
-    return FindChannel(document.info.selectionKind == kSelectionFloating ? document.floatMask
-                                                                         : document.info.selectionChannel);
-}
-
 Bitmap SelectedInImage(const PaintDocument& document, const Channel& mask) {
     const ImageDocInfo& info = document.info;
     const bool isFloating = info.selectionKind == kSelectionFloating;
@@ -161,7 +156,7 @@ const TracedEdges& TraceEdges(const PaintDocument& document, const Channel& mask
 } // namespace
 
 void DrawSelectionEdges(HDC context, const PaintDocument& document, const RECT& area) {
-    const Channel* mask = MaskOf(document);
+    const std::optional<Channel> mask = SelectedShape(document);
     if (!mask) return;
     const TracedEdges& edges = TraceEdges(document, *mask);
     const auto [down, right] = State<DraggedEdges>();
