@@ -98,30 +98,44 @@ private:
     std::vector<Difference> differences; // of each frame's data, in its place while there is a newer record
 };
 
-// Of some letters in a text, and all of its styles and formats.
+// Some letters of a text, with its styles and formats.
 class Letters {
 public:
     Letters(const TextRecord& text, int32_t start, int32_t end)
-        : characters(CharactersOf(text).substr(size_t(start), size_t(end - start))), runs(ReadRuns(text)),
-          paragraphs(ReadParagraphs(text)), paragraphFormat(text.paragraphFormat), frame(FrameOf(text)) {
-        for (const StyledRun& run : runs) ForEachAttribute(run.style, RetainAttribute);
+        : characters(CharactersOf(text).substr(size_t(start), size_t(end - start))), textLength(text.length),
+          runs(ReadRuns(text)), paragraphs(ReadParagraphs(text)), paragraphFormat(text.paragraphFormat),
+          frame(FrameOf(text)) {
+        for (int16_t i = 0; i < text.runs->styleCount; ++i)
+            if (text.styles[i].useCount) held.push_back(text.styles[i]);
+        for (const TextStyle& style : held) ForEachAttribute(style, RetainAttribute);
     }
-    Letters(Letters&& other) noexcept = default;
-    Letters& operator=(Letters&& other) noexcept {
-        std::swap(characters, other.characters);
-        std::swap(runs, other.runs);
-        std::swap(paragraphs, other.paragraphs);
-        std::swap(paragraphFormat, other.paragraphFormat);
-        std::swap(frame, other.frame);
-        return *this;
-    }
+    Letters(const Letters&) = delete;
     ~Letters() {
-        for (const StyledRun& run : runs) ForEachAttribute(run.style, ReleaseAttribute);
+        for (const TextStyle& style : held) ForEachAttribute(style, ReleaseAttribute);
+    }
+
+    const TextRuns& Runs() const { return runs; }
+
+    // Forgets the styles that the text also has in another state, from which this one will come back.
+    void KeepDifferenceTo(const TextRuns& other, int32_t otherLength) {
+        const auto isSame = [](const StyledRun& own, const StyledRun& others, int32_t shift) {
+            return own.start + shift == others.start && HaveSameLook(own.style, others.style);
+        };
+        size_t first = 0, end = runs.size(), otherEnd = other.size();
+        while (first < end && first < otherEnd && isSame(runs[first], other[first], 0)) ++first;
+        if (first > 0) --first; // it may end elsewhere
+        while (end > first + 1 && otherEnd > first + 1 &&
+               isSame(runs[end - 1], other[otherEnd - 1], otherLength - textLength))
+            --end, --otherEnd;
+        before = runs[first].start;
+        behind = end < runs.size() ? textLength - runs[end].start : 0;
+        runs = TextRuns(runs.begin() + ptrdiff_t(first), runs.begin() + ptrdiff_t(end));
     }
 
     void PutInto(TextRecord& text, int32_t start, int32_t end) const {
+        const TextRuns all = AllRuns(ReadRuns(text), text.length);
         ReplaceCharacters(text, start, end, characters, nullptr);
-        WriteRuns(text, runs);
+        WriteRuns(text, all);
         WriteParagraphs(text, paragraphs);
         text.paragraphFormat = paragraphFormat;
         SetFrame(text, frame);
@@ -129,35 +143,66 @@ public:
     }
 
 private:
-    std::string characters;
+    TextRuns AllRuns(TextRuns present, int32_t length) const {
+        const size_t first = SplitRuns(present, before, length);
+        const size_t rest = behind ? SplitRuns(present, length - behind, length) : present.size();
+        TextRuns all(present.begin(), present.begin() + ptrdiff_t(first));
+        all.insert(all.end(), runs.begin(), runs.end());
+        for (size_t i = rest; i < present.size(); ++i) {
+            all.push_back(present[i]);
+            all.back().start += textLength - length;
+        }
+        return all;
+    }
+
+    const std::string characters;
+    const int32_t textLength;
+    int32_t before = 0, behind = 0; // characters of the text whose styles aren't in the runs
     TextRuns runs;
-    Paragraphs paragraphs;
-    int16_t paragraphFormat;
-    FixedRect frame;
+    const Paragraphs paragraphs;
+    const int16_t paragraphFormat;
+    const FixedRect frame;
+    std::vector<TextStyle> held; // with their attributes
+};
+
+class SelectedLetters;
+struct LatestLetters {
+    SelectedLetters* record = nullptr;
+    EditStamp stamp{}; // since when nothing else was recorded
 };
 
 class SelectedLetters : public KeptText {
 public:
     SelectedLetters(ObjectRef object, const TextRecord& text)
         : object(object), start(text.selectionStart), behind(text.length - text.selectionEnd),
-          letters(text, text.selectionStart, text.selectionEnd) {}
+          letters(std::make_unique<Letters>(text, text.selectionStart, text.selectionEnd)) {
+        const auto [former, stamp] = std::exchange(State<LatestLetters>(), {});
+        if (former && former->object == object && stamp == GetEditStamp())
+            former->letters->KeepDifferenceTo(letters->Runs(), text.length);
+    }
+    ~SelectedLetters() override {
+        if (State<LatestLetters>().record == this) State<LatestLetters>() = {};
+    }
+
+    void Join() override { State<LatestLetters>() = {this, GetEditStamp()}; }
 
 private:
     void ExchangeTexts() override {
         const OwnedRecord text = RecordOf(object);
         if (!text || text->length < start + behind) return;
         const int32_t end = text->length - behind;
-        Letters present(*text, start, end);
+        auto present = std::make_unique<Letters>(*text, start, end);
         NotifyObjectChange(object, true);
-        letters.PutInto(*text, start, end);
+        letters->PutInto(*text, start, end);
         StoreText(*text, object);
         NotifyObjectChange(object, false);
+        present->KeepDifferenceTo(ReadRuns(*text), text->length);
         letters = std::move(present);
     }
 
     const ObjectRef object;
     const int32_t start, behind; // how many letters lie before and behind them
-    Letters letters;
+    std::unique_ptr<Letters> letters;
 };
 } // namespace
 
@@ -179,12 +224,10 @@ std::unique_ptr<KeptText> KeepWholeText(ObjectRef object) {
 }
 
 std::unique_ptr<KeptText> KeepSelectedLetters() {
-    constexpr int16_t kMostRuns = 100; // each record has all of them
     const ViewRecord& view = *hostGlobals->currentView;
     const WholeText* const latest = State<LatestText>().record;
     const TextRecord* const text = view.text;
-    if (!text || text->flags & kTextHasExtension || text->runs->runCount > kMostRuns || !latest ||
-        !latest->IsOf(view.editedObject))
+    if (!text || text->flags & kTextHasExtension || !latest || !latest->IsOf(view.editedObject))
         return nullptr;
     return std::make_unique<SelectedLetters>(view.editedObject, *text);
 }

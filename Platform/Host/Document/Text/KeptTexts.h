@@ -12,7 +12,7 @@ public:
     void Undo() final { Exchange(); }
     void Redo() final { Exchange(); }
 
-    // The record is about to join the document's.
+    // The record has joined the document's.
     virtual void Join() {}
 
     ListenerRef entry; // for a module that asked for the record

@@ -553,7 +553,10 @@ TEST_F(Texts, ComeBackAsTheyWereInWhateverOrderTheyAreChangedUndoneAndRedone) {
     const ObjectRef object = hostGlobals->currentView->editedObject;
     const auto state = [&] {
         const CurrentText now(object);
-        return std::string(CharactersOf(*now)) + std::to_string(ReadRuns(*now).size());
+        std::string all(CharactersOf(*now));
+        for (const StyledRun& run : ReadRuns(*now))
+            all += ' ' + std::to_string(run.start) + '/' + std::to_string(run.style.face);
+        return all;
     };
     std::mt19937 random(3);
     std::vector states{state()};

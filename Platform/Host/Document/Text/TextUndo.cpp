@@ -29,8 +29,9 @@ void Commit(ObjectRef object, std::unique_ptr<KeptText> record) {
     BeginUndoGroup();
     if (ObjectRef& begun = State<BegunText>().object; begun == object)
         RecordObjectCreation(std::exchange(begun, kNoObject));
-    record->Join();
+    KeptText& kept = *record;
     RecordUndo(std::move(record));
+    kept.Join();
     EndUndoGroup();
     NoteDocumentChange();
 }
