@@ -71,7 +71,7 @@ std::pair<Point, Point> AxesOf(const Properties& shape) {
 
 class Painter : public PlainPainter {
 public:
-    explicit Painter(Session& session) : writer(session) {}
+    Painter(Session& session, bool isByLibcdr) : writer(session), isByLibcdr(isByLibcdr) {}
 
     void Finish(bool wasRead) {
         if (MemoryLimit::IsReached())
@@ -191,6 +191,7 @@ private:
     }
 
     void DrawPicture(const Properties& shape) {
+        if (isByLibcdr) writer.session.NoteLoss("pictures aren't cut by the shape that they lie in");
         const librevenge::RVNGBinaryData data(shape.Word("office:binary-data").c_str());
         try {
             const auto source =
@@ -223,10 +224,13 @@ private:
             if (text.along.y == 0 && width > kClearlyWider * textBox.Width() * std::max(paragraphCount, 1))
                 text.frame = textBox;
         }
-        if (width > 0) writer.Draw(text);
+        if (!(width > 0)) return;
+        if (isByLibcdr) writer.session.NoteLoss("turned texts are upright, and letters lack their outlines");
+        writer.Draw(text);
     }
 
     Writer writer;
+    const bool isByLibcdr; // which doesn't hand on all of a drawing
     Style style;
     Text text;
     Box textBox;
@@ -239,8 +243,9 @@ void ReadDrawing(Session& session) {
     if (session.Bytes().size() > UINT32_MAX) throw Failure{kFilterNoMemory};
     const MemoryLimit limit;
     librevenge::RVNGStringStream file(session.Bytes().data(), unsigned(session.Bytes().size()));
-    Painter painter(session);
-    if (libwpg::WPGraphics::isSupported(&file))
+    const bool isWpg = libwpg::WPGraphics::isSupported(&file);
+    Painter painter(session, !isWpg);
+    if (isWpg)
         painter.Finish(libwpg::WPGraphics::parse(&file, &painter));
     else if (libcdr::CDRDocument::isSupported(&file))
         painter.Finish(libcdr::CDRDocument::parse(&file, &painter));
