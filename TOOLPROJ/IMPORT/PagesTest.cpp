@@ -108,9 +108,9 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
             "/Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB/SMask 11 0 "
             "R/Filter/ASCIIHexDecode",
             "0000FF>"),
-        stream("/Type/XObject/Subtype/Image/Width 3/Height 3/BitsPerComponent 8/ColorSpace/DeviceGray/Filter"
+        stream("/Type/XObject/Subtype/Image/Width 5/Height 5/BitsPerComponent 8/ColorSpace/DeviceGray/Filter"
                "/ASCIIHexDecode",
-               "000080 00FF00 000000>"),
+               "0000000080 00FFFFFF00 00FFFFFF00 00FFFFFF00 0000000000>"),
         stream("/Type/XObject/Subtype/Form/BBox[0 0 200 100]/Resources<</ExtGState<</M<</BM/Multiply>>>>>>",
                "/M gs 0 1 1 rg 10 10 80 80 re f"),
         stream("/Type/XObject/Subtype/Form/BBox[0 0 200 100]/Group<</S/Transparency/K "
@@ -168,6 +168,14 @@ TEST_F(PagesTest, BlendModesChangeNothingWhereNothingLiesBelow) {
         EXPECT_EQ(Kinds(Imported()), kinds) << ground << mode;
         EXPECT_EQ(PixelAt(50, 50), at50) << ground << mode;
         EXPECT_EQ(PixelAt(150, 50), at150) << ground << mode;
+    }
+}
+
+TEST_F(PagesTest, LargePixelsStaySharpUnlessTheFileWantsThemSmooth) {
+    for (const auto& [wish, beside100] : {std::pair("", kRed), std::pair("/I true", 0x820000u)}) {
+        Open("a.pdf", Pdf({"q 180 0 0 80 10 10 cm BI /W 2 /H 1 /BPC 8 /CS /RGB /F /AHx "s + wish +
+                           " ID FF0000 000000> EI Q"}));
+        EXPECT_NEAR(int(PixelAt(98, 50) >> 16), int(beside100 >> 16), 8) << wish;
     }
 }
 

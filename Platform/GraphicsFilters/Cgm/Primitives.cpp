@@ -1,5 +1,6 @@
 // The elements that draw.
 #include "Platform/GraphicsFilters/Cgm/Reader.h"
+#include "Platform/GraphicsFilters/Support/Rasters.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 
 namespace filters::cgm {
@@ -282,17 +283,18 @@ void BeginText(Reader& reader, double width) {
 void CellArray(Reader& reader) {
     const Point corner = reader.PagePoint(), opposite = reader.PagePoint(), rowEnd = reader.PagePoint();
     const Cells cells = reader.ReadCells(true);
-    reader.writer.Draw(Raster{cells.columns,
-                              cells.rows,
-                              24,
-                              {},
-                              corner,
-                              rowEnd,
-                              corner + opposite - rowEnd,
-                              [&](int32_t row, uint8_t* pixels) {
-                                  const size_t columns = size_t(cells.columns);
-                                  std::memcpy(pixels, &cells.colours[size_t(row) * columns], columns * 3);
-                              }});
+    reader.writer.Draw(WithSharpPixels({cells.columns,
+                                        cells.rows,
+                                        24,
+                                        {},
+                                        corner,
+                                        rowEnd,
+                                        corner + opposite - rowEnd,
+                                        [&](int32_t row, uint8_t* pixels) {
+                                            const size_t columns = size_t(cells.columns);
+                                            std::memcpy(pixels, &cells.colours[size_t(row) * columns],
+                                                        columns * 3);
+                                        }}));
 }
 
 void LeaveOut(Reader& reader) {

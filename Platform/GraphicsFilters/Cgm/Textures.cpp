@@ -1,5 +1,6 @@
 // Hatches and patterns. The host has no fills of these kinds, so they are drawn: lines or a picture, clipped.
 #include "Platform/GraphicsFilters/Cgm/Reader.h"
+#include "Platform/GraphicsFilters/Support/Rasters.h"
 
 namespace filters::cgm {
 namespace {
@@ -50,19 +51,19 @@ void DrawPattern(Reader& reader, const Box& area, const Cells& cells) {
     const auto wrapped = [](double index, int64_t period) {
         return (int64_t(index) % period + period) % period;
     };
-    reader.writer.Draw(Raster{
-        columns,
-        rows,
-        24,
-        {},
-        corner,
-        corner + Point{columns * cell.x, 0},
-        corner + Point{0, rows * cell.y},
-        [&](int32_t row, uint8_t* pixels) {
-            const auto* colours = &cells.colours[size_t(wrapped(first.y + row, cells.rows) * cells.columns)];
-            for (int32_t column = 0; column < columns; ++column)
-                pixels = std::ranges::copy(colours[wrapped(first.x + column, cells.columns)], pixels).out;
-        }});
+    reader.writer.Draw(WithSharpPixels(
+        {columns,
+         rows,
+         24,
+         {},
+         corner,
+         corner + Point{columns * cell.x, 0},
+         corner + Point{0, rows * cell.y},
+         [&](int32_t row, uint8_t* pixels) {
+             const auto* colours = &cells.colours[size_t(wrapped(first.y + row, cells.rows) * cells.columns)];
+             for (int32_t column = 0; column < columns; ++column)
+                 pixels = std::ranges::copy(colours[wrapped(first.x + column, cells.columns)], pixels).out;
+         }}));
 }
 } // namespace
 

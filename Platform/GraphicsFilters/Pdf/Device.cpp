@@ -5,10 +5,12 @@
 #include "Platform/GraphicsFilters/Pdf/Contents.h"
 #include "Platform/GraphicsFilters/Pdf/Ground.h"
 #include "Platform/GraphicsFilters/Pdf/Images.h"
+#include "Platform/GraphicsFilters/Pdf/Knockouts.h"
 #include "Platform/GraphicsFilters/Pdf/Outlines.h"
 #include "Platform/GraphicsFilters/Pdf/Parts.h"
 #include "Platform/GraphicsFilters/Pdf/Shadings.h"
 #include "Platform/GraphicsFilters/Pdf/Words.h"
+#include "Platform/GraphicsFilters/Support/Rasters.h"
 
 #include <functional>
 #include <span>
@@ -271,7 +273,9 @@ private:
     }
 
     void FillImage(fz_image* image, fz_matrix matrix, float alpha, fz_color_params) {
-        if (alpha > 0) canvas.Add(RasterOf(Decoded(image), softMask, matrix), alpha);
+        if (alpha <= 0) return;
+        Raster raster = RasterOf(Decoded(image), softMask, matrix);
+        canvas.Add(image->interpolate ? std::move(raster) : WithSharpPixels(std::move(raster)), alpha);
     }
 
     void FillImageMask(fz_image* image, fz_matrix matrix, fz_colorspace* space, const float* components,
@@ -331,25 +335,20 @@ private:
         const size_t mode = size_t(blend & FZ_BLEND_MODEMASK);
         const Transparency transparency{alpha, mode < std::size(kBlends) ? kBlends[mode] : Blend::kNormal};
         const bool isKnown = mode == 0 || transparency.blend != Blend::kNormal;
-        if (!isKnown || isKnockout || MindsPaper(transparency.blend))
+        const bool hidesItself = isKnockout && IsVisibleKnockout(pagesCalls - 1);
+        if (!isKnown || hidesItself || MindsPaper(transparency.blend))
             return parts.Begin(
                 fz_end_group,
                 [&](fz_device* to) {
                     fz_begin_group(context, to, area, space, isIsolated, isKnockout, blend, alpha);
                 },
                 [=, this, before = pagesCalls - 1](const Part& part) {
-                    // Each thing in it hides those below, as far as it shows itself. MuPDF also has such a
-                    // group for a shape and its outline, which share the host's opacity.
-                    const bool hidesItself =
-                        isKnockout && !part.isOneShape && (part.isTransparent || part.blends);
                     if (!isKnown || (hidesItself && mode != 0))
                         DrawBlended(part, before);
                     else if (hidesItself)
                         DrawPart(part, before);
-                    else if (MindsPaper(transparency.blend))
-                        AddBlended(part, transparency, before);
                     else
-                        AddGroup(part, transparency);
+                        AddBlended(part, transparency, before);
                 });
         groupsAreWritten.push_back(!transparency.IsNone());
         if (groupsAreWritten.back()) canvas.Add(Canvas::Group{transparency});
@@ -358,6 +357,12 @@ private:
         if (groupsAreWritten.empty()) return;
         if (groupsAreWritten.back()) canvas.Add(Canvas::End());
         groupsAreWritten.pop_back();
+    }
+
+    bool IsVisibleKnockout(size_t callsBefore) {
+        if (isReplaying) return false;
+        if (!knockouts) knockouts = VisibleKnockouts(session, context, source, toPage);
+        return knockouts->contains(callsBefore);
     }
 
     // In a PDF file nothing lies below the first shapes, and so no mode changes them. The host has white
@@ -512,6 +517,7 @@ private:
     };
     std::vector<OpenMark> marks;
     std::vector<bool> groupsAreWritten; // those that are open
+    std::optional<std::set<size_t>> knockouts;
     struct FilledText {
         Held<const fz_text> text;
         fz_matrix matrix;

@@ -39,15 +39,26 @@ void Glyphs::LookAt(fz_font* font, std::span<const fz_text_item> items) {
                                              "\u0410\u041A\u041C\u041D\u041F\u0420\u0422\u0425";
     Font& own = FontOf(font);
     if (own.wasLookedAt) return;
-    int telling = 0, withFeet = 0;
-    for (const fz_text_item& item : items) {
-        if (item.gid < 0 || kTelling.find(char32_t(item.ucs)) == kTelling.npos) continue;
-        ++telling;
-        withFeet += HasFeet(OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)));
-    }
-    if (telling == 0) return;
+    std::vector<std::pair<char16_t, Path>> telling;
+    for (const fz_text_item& item : items)
+        if (item.gid >= 0 && kTelling.find(char32_t(item.ucs)) != kTelling.npos)
+            telling.emplace_back(char16_t(item.ucs),
+                                 OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)));
+    if (telling.empty()) return;
     own.wasLookedAt = true;
-    Choose(own, 2 * withFeet > telling);
+    const auto withFeet =
+        std::ranges::count_if(telling, [](const auto& letter) { return HasFeet(letter.second); });
+    Choose(own, 2 * size_t(withFeet) > telling.size());
+
+    if (!own.choice.isSubstitute || fz_font_flags(font)->is_mono) return;
+    constexpr double kSlight = 0.06, kMost = 0.25; // fonts that are nearly as high keep their size
+    double height = 0, others = 0;
+    for (const auto& [character, outline] : telling) {
+        height += outline.Bounds().Height();
+        others += writer.faces.LettersOf(own.choice.face).BoxOf(character).Height();
+    }
+    if (height > 0 && others > 0 && std::abs(height - others) > kSlight * others)
+        own.scale = std::clamp(std::round(height / others * 100) / 100, 1 - kMost, 1 + kMost);
 }
 
 // Where the file tells the first letter of a ligature alone, its name has them all: "f_f_i".
@@ -109,6 +120,7 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
     if (!std::ranges::all_of(letters, [&](char16_t c) { return writer.faces.FontFor(c, chosen); }))
         return glyph;
     glyph.isReplaced = isSubstitute || !isOwn;
+    if (isSubstitute) glyph.scale = own.scale;
     glyph.letters = letters;
     glyph.face = chosen;
     return glyph;

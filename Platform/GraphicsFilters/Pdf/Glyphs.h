@@ -12,6 +12,7 @@ struct Glyph {
     std::u16string letters; // none when only its own shape will do
     Face face;
     bool isReplaced = false; // the face isn't that of the file
+    double scale = 1;        // of the face, for letters as high as in the file
     double advance = 0;      // ems
 };
 
@@ -34,6 +35,7 @@ private:
         Faces::Choice choice{};
         Face substitute;
         bool wasLookedAt = false;
+        double scale = 1;    // of the substitute
         double likeness = 0; // of its letters to those of the substitute, in sum
         int compared = 0;
         std::map<std::pair<int, int>, Glyph> glyphs; // by number and character

@@ -1,5 +1,7 @@
 #include "Platform/GraphicsFilters/Pdf/Images.h"
 
+#include "Platform/GraphicsFilters/Support/Rasters.h"
+
 namespace filters {
 namespace {
 const uint8_t* RowOf(const fz_pixmap& pixels, int64_t row) {
@@ -60,7 +62,7 @@ Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matri
     if (colours < 1) throw PdfError();
     Raster raster = Placed(*pixels, colours * 8, matrix);
     if (mask || pixels->alpha) raster.mask = MaskOf(mask ? *mask : *pixels);
-    const auto readRow = [=](int64_t row, uint8_t* out) {
+    raster.readRow = [=](int32_t row, uint8_t* out) {
         const uint8_t* in = RowOf(*pixels, row);
         if (pixels->n == colours) return void(std::copy_n(in, size_t(pixels->w) * size_t(colours), out));
         for (int column = 0; column < pixels->w; ++column, in += pixels->n) {
@@ -69,21 +71,11 @@ Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matri
                 *out++ = opacity ? uint8_t(std::min(in[i] * 255 / opacity, 255)) : 255;
         }
     };
-    raster.readRow = readRow;
-    if (raster.mask.columns <= pixels->w && raster.mask.rows <= pixels->h) return raster;
-
     // The host has one grid for both, so a coarser picture takes that of its mask. A shadow is often one
     // pixel.
-    raster.columns = std::max(pixels->w, raster.mask.columns);
-    raster.rows = std::max(pixels->h, raster.mask.rows);
-    raster.readRow = [=, columns = raster.columns, rows = raster.rows,
-                      own = std::vector<uint8_t>(size_t(pixels->w) * size_t(colours))](int32_t row,
-                                                                                       uint8_t* out) mutable {
-        readRow(int64_t(row) * pixels->h / rows, own.data());
-        for (int64_t column = 0; column < columns; ++column)
-            out = std::copy_n(&own[size_t(column * pixels->w / columns * colours)], colours, out);
-    };
-    return raster;
+    const int32_t columns = std::max(pixels->w, raster.mask.columns),
+                  rows = std::max(pixels->h, raster.mask.rows);
+    return OnGrid(std::move(raster), columns, rows);
 }
 
 Raster StencilOf(const Pixels& mask, const StreamColour& colour, const fz_matrix& matrix) {

@@ -21,7 +21,7 @@ bool IsSame(Point a, Point b, double tolerance) {
 
 bool Line::Style::operator==(const Style& other) const {
     return face == other.face && std::memcmp(&colour, &other.colour, sizeof colour) == 0 &&
-           along == other.along && up == other.up;
+           along == other.along && up == other.up && scale == other.scale;
 }
 
 std::optional<Line::Place> Line::PlaceOf(Point place, const Style& style) const {
@@ -104,12 +104,12 @@ std::u16string_view Line::Characters(size_t first, size_t end) const {
 std::optional<TextSpan> Line::SpanOf(std::span<const Piece> words, const Piece* next, Faces& faces) const {
     constexpr double kLeastExpansion = 0.11; // the importer takes less for none
     const Style& style = styles[words.front().style];
-    const double size = style.Size(), stretch = style.along.Length() / size;
+    const double size = style.Size() * style.scale, stretch = style.along.Length() / style.Size();
     const std::u16string_view letters =
         Characters(words.front().first, next ? next->first : words.back().end);
     const double own = faces.Measure(style.face, letters);
     const double width = ((next ? next->from : words.back().to) - words.front().from) / size;
-    TextSpan span{std::u16string(letters), style.face, style.up.Length(), style.colour};
+    TextSpan span{std::u16string(letters), style.face, style.up.Length() * style.scale, style.colour};
     if (std::abs(stretch - 1) > kLeastExpansion) span.expansion = stretch;
     if (own > 0 && width / own < span.expansion - kLeastExpansion && width / own < 1 - kLeastExpansion)
         span.expansion = std::max(width / own, kLeastExpansion);
@@ -122,7 +122,7 @@ std::optional<TextSpan> Line::SpanOf(std::span<const Piece> words, const Piece* 
         if (std::abs(at - (words[i].from - words.front().from) / size) > kMostDrift * 3) return {};
     }
     if ((words.size() > 1 || next) && std::abs(span.spacing) > kMostDrift) return {};
-    span.spacing *= size / style.up.Length();
+    span.spacing *= size / span.size;
     return span;
 }
 

@@ -12,7 +12,8 @@ public:
     struct Style {
         Face face;
         StreamColour colour;
-        Point along, up; // an em on the page
+        Point along, up;  // an em on the page
+        double scale = 1; // of the face, to be as high as the file's
 
         // Of leaning letters too.
         double Size() const { return std::abs(along.Across(up)) / along.Length(); }

@@ -27,10 +27,7 @@ struct Part {
     bool isInMask = false;            // what is drawn until the mask ends belongs to the opening
     int calls = 0;                    // in the content
     bool blends = false;              // with what lies below the part
-    bool isTransparent = false;       // in places
     int isolation = 0;                // the depth of the outermost group in it that blends with nothing below
-    const void* shape = nullptr;      // the path or text of the last call
-    bool isOneShape = true;           // fills and outlines of one alone
     int hiddenMarks = 0;              // open ones
     std::vector<double> work;         // of each call, as if all of the page was drawn
     std::optional<fz_matrix> picture; // where the last one lies
@@ -50,25 +47,6 @@ public:
     }
     Part* Open() const { return part.get(); }
 
-    // How what is drawn depends on what lies below it.
-    template <auto kProcedure, class... Arguments> void NoteMixing(const Arguments&... arguments) {
-        constexpr auto isCallOf = []<class Procedure>(Procedure*) {
-            return std::is_same_v<decltype(kProcedure), Procedure*>;
-        };
-        if (part->depth < part->isolation) part->isolation = 0;
-        if (part->isInMask) return;
-        if constexpr (isCallOf(fz_begin_group))
-            [&](const fz_rect&, fz_colorspace*, int isIsolated, int, int blend, float) {
-                part->blends |= blend != FZ_BLEND_NORMAL && !part->isolation;
-                if (isIsolated && !part->isolation) part->isolation = part->depth;
-            }(arguments...);
-        part->isTransparent |=
-            isCallOf(fz_begin_mask) || isCallOf(fz_clip_image_mask) || OpacityOf(arguments...) < 1;
-        const void* const shape = ShapeOf(arguments...);
-        part->isOneShape &= shape && (part->calls == 0 || shape == part->shape);
-        part->shape = shape;
-    }
-
     // Records a call by MuPDF's own procedure for it. It changes the depth by so much, and may end the part.
     template <auto kProcedure, int kDepth, class... Arguments> void Take(Arguments... arguments) {
         constexpr bool isEndOfMask =
@@ -76,7 +54,12 @@ public:
         part->depth += kDepth;
         if (part->depth == 0) return Finish();
         if (kDepth == 0 && !isEndOfMask && part->hiddenMarks > 0) return;
-        NoteMixing<kProcedure>(arguments...);
+        if (part->depth < part->isolation) part->isolation = 0;
+        if constexpr (std::is_same_v<decltype(kProcedure), decltype(&fz_begin_group)>)
+            [&](const fz_rect&, fz_colorspace*, int isIsolated, int, int blend, float) {
+                part->blends |= blend != FZ_BLEND_NORMAL && !part->isolation && !part->isInMask;
+                if (isIsolated && !part->isolation) part->isolation = part->depth;
+            }(arguments...);
         ++part->calls;
         if constexpr (std::is_same_v<decltype(kProcedure), decltype(&fz_fill_image)>)
             part->picture = std::get<1>(std::tuple(arguments...));
@@ -116,22 +99,6 @@ public:
     std::optional<double> EvenOpacity(const Part& masked) const;
 
 private:
-    // By a call's arguments.
-    template <class... Arguments> static float OpacityOf(const Arguments&... arguments) {
-        constexpr size_t kCount = sizeof...(Arguments);
-        const std::tuple all(arguments...);
-        if constexpr (kCount > 1) {
-            if constexpr (std::is_same_v<std::tuple_element_t<kCount - 2, decltype(all)>, const float>)
-                return std::get<kCount - 2>(all); // colour settings follow
-            if constexpr (std::is_same_v<std::tuple_element_t<kCount - 1, decltype(all)>, const float>)
-                return std::get<kCount - 1>(all);
-        }
-        return 1;
-    }
-    static const void* ShapeOf(const fz_path* path, const auto&...) { return path; }
-    static const void* ShapeOf(const fz_text* text, const auto&...) { return text; }
-    static const void* ShapeOf(const auto&...) { return nullptr; }
-
     void Finish();
     void SpendWork(const Part& own) const;
 

@@ -68,6 +68,7 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
         if (glyph.letters == u" " && !words.lines.empty()) words.lines.back().AddBlank();
         if (!followsText) continue;
         style.face = glyph.face;
+        style.scale = glyph.scale;
         words.haveOtherFont |= glyph.isReplaced;
         const Point place = Mapped(item.x, item.y, matrix);
         if (!words.lines.empty() && !followsShape &&
