@@ -12,6 +12,7 @@ constexpr int32_t kCorrect = 1, kNotFound = -1;
 constexpr size_t kCacheLimit = 100000, kCacheRoom = 1000; // bytes of the packed user area
 constexpr Text kApostrophes = "'\xd5", kClosingQuotes = "\"\xd3", kExclamations = "!?";
 constexpr Text kDashes[] = {"--", "\xd0\xd0", "\xd0", "\xd1"};
+constexpr Text kLongDashes = "\xd0\xd1";
 
 bool DropFirst(Text& text, Text start) {
     const bool isThere = text.starts_with(start);
@@ -136,7 +137,9 @@ public:
         if (result == kNotFound && DropLast(token, {&kTradeMark, 1}))
             result = CheckVariants(token, hasPeriod);
         if (result != kNotFound) return result;
-        return pending ? pending : CheckCompound(token, hasPeriod ? "." : "");
+        // What is wrong with a number doesn't count where a dash parts it from a word, as after "in 1990".
+        const bool hasDash = token.find_first_of(kLongDashes) != Text::npos;
+        return pending && !hasDash ? pending : CheckCompound(token, hasPeriod ? "." : "");
     }
 
 private:
