@@ -86,6 +86,13 @@ template <class Extreme> void ExtremeBand(const ShortRect* band, FilterRecord* r
     }
 }
 
+// Colours lie over white as far as an image is transparent: where they become lighter, less of them is there.
+template <class Extreme, class Opposite>
+void ExtremePlane(const ShortRect* band, FilterRecord* record, void* data) {
+    const bool isTransparency = record->outLoPlane == record->planes;
+    (isTransparency ? ExtremeBand<Opposite> : ExtremeBand<Extreme>)(band, record, data);
+}
+
 // The sums of the columns move down row by row, the sum of the square along them.
 void AveragePlane(const ShortRect* band, FilterRecord* record, void*) {
     const int32_t radius = RadiusOf(*record), side = 2 * radius + 1, width = band->right - band->left;
@@ -170,10 +177,11 @@ constexpr SettingsLayout kNotStored = LayoutOf<RankFilterParams>(0);
                            .settings = kNotStored,                                                           \
                            .parameters = table,                                                              \
                            .dialog = dialogId,                                                               \
+                           .countPlanes = CountAllPlanes,                                                    \
                            .selectInput = InputWithRadius,                                                   \
                            .work = WorkInBands<worker>}
-RANK_FILTER(maximum, 16510, kMaximumTexts, 5236, kParameters, ExtremeBand<Larger>);
-RANK_FILTER(minimum, 16520, kMinimumTexts, 5240, kParameters, ExtremeBand<Smaller>);
+RANK_FILTER(maximum, 16510, kMaximumTexts, 5236, kParameters, (ExtremePlane<Larger, Smaller>));
+RANK_FILTER(minimum, 16520, kMinimumTexts, 5240, kParameters, (ExtremePlane<Smaller, Larger>));
 RANK_FILTER(median, 16110, kMedianTexts, 5258, kParameters, MedianPlane<false>);
 RANK_FILTER(average, 16030, kAverageTexts, 5262, kParameters, AveragePlane);
 RANK_FILTER(dustAndScratches, 16120, kDustAndScratchesTexts, 5283, kDustParameters, MedianPlane<true>);
