@@ -121,6 +121,18 @@ TEST_F(PathTextEditing, StylesGoToTheSelectionOrToWhatIsTypedNext) {
     EXPECT_EQ(report.characterMask & (kCharFont | kCharSize), kCharFont);
 }
 
+TEST_F(PathTextEditing, LettersOfOtherAlphabetsStayWhatTheyAreInAnotherFont) {
+    const std::string letters = "Łódź, МОСКВА";
+    const ObjectRef text = Type(letters);
+    for (const char* acts : {"key shift+home\nmenu \"Font > Times New Roman\"",
+                             "key escape\ntool ARRW\nmenu \"Font > Courier New\""}) {
+        const int16_t before = StyleAt(text, 0).font;
+        Play(acts);
+        EXPECT_NE(StyleAt(text, 0).font, before) << acts;
+        EXPECT_EQ(MakeReport().pages[0].objects.back().text, letters) << acts;
+    }
+}
+
 TEST_F(PathTextEditing, CompositionMayCutIntoDoubleByteCharacters) {
     const ObjectRef text = Type("ab");
     hostGlobals->doubleByteSystem = 1;
