@@ -94,6 +94,8 @@ TEST_F(PagePictures, APlacedPhotographKeepsItsPixelsHoweverItLies) {
     Play(place + "save a.png layers=1\n save b.png scope=selection resolution=36");
     EXPECT_EQ(Look("a.png"), "960x640 TrueColor");
     EXPECT_EQ(Look("b.png"), "100x67 TrueColor");
+    Play(place + "answer 30\n menu Turn...\n save a.tif scope=selection");
+    EXPECT_EQ(Look("a.tif"), "1151x1034 TrueColorMatte") << "no paper shows in its corners";
 }
 
 TEST_F(PagePictures, ACompressionThatDoesNotSuitThemIsToldOf) {

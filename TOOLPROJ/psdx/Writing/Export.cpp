@@ -132,7 +132,7 @@ void ExportSelectedImage() {
         WriteWorkRecord work = PictureOf(exportObject);
         if (!work.image) return;
         RenderRequest wanted = RequestFor(kRenderSelection, nullptr);
-        wanted.renderFlag |= kRenderWithoutPaper | kRenderWithClipPath;
+        wanted.renderFlag |= kRenderWithClipPath;
         OwnedImage rendered;
         if (NeededSuite<PaintObjectSuite>(kPaintObjectSuiteName)->ShowsOwnPixels(exportObject, &wanted)) {
             work.pathObject = host->GetClipPathObject(exportObject);

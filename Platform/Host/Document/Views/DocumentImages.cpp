@@ -39,10 +39,11 @@ std::vector<const Object*> ObjectsOf(const RenderRequest& request, const Documen
     return objects;
 }
 
-// An opened picture has no paper under it.
-bool HasPaper(const RenderRequest& request, const Document& document) {
-    const bool isDrawing = PictureResolutionOf(document) == 0;
-    return State<RenderDefaults>().hasPaper.value_or(isDrawing &&
+// Pictures that are all there is have no paper under them.
+bool HasPaper(const RenderRequest& request, const std::vector<const Object*>& objects) {
+    const bool areAlone =
+        request.scope == kRenderPage ? PictureResolutionOf(*objects[0]->document) > 0 : ArePictures(objects);
+    return State<RenderDefaults>().hasPaper.value_or(!areAlone &&
                                                      !(request.renderFlag & kRenderWithoutPaper));
 }
 
@@ -312,7 +313,7 @@ Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, 
 
     BeginOffscreenDrawing();
     const ImageMode mode = State<RenderDefaults>().mode.value_or(ImageMode(request->targetMode));
-    Status status = Draw(objects, area, HasPaper(*request, *document), mode, dots, image);
+    Status status = Draw(objects, area, HasPaper(*request, objects), mode, dots, image);
     EndOffscreenDrawing(0);
     if (status != kNoError || Takes(*request, mode)) return status;
     // A format without the wanted mode gets its look, such as a JPEG file in black and white.
@@ -350,11 +351,9 @@ bool ShowsOwnPixels(ObjectRef reference, const RenderRequest* request) {
     if (const std::optional<ImageMode> mode = State<RenderDefaults>().mode;
         mode && *mode != contents.image->mode)
         return false;
-    const bool isPage = request->scope == kRenderPage;
-    const bool hasPaper =
-        isPage ? HasPaper(*request, *object->document) : State<RenderDefaults>().hasPaper.value_or(false);
-    return (!isPage || Fills(*object, PageArea(*object->document->currentPage))) &&
-           HasWantedSize(*object, contents, request->scope) && !(hasPaper && IsTransparent(contents));
+    return (request->scope != kRenderPage || Fills(*object, PageArea(*object->document->currentPage))) &&
+           HasWantedSize(*object, contents, request->scope) &&
+           !(IsTransparent(contents) && HasPaper(*request, {object}));
 }
 
 void BuildDocumentImages(ViewProcs& procs) {
