@@ -40,12 +40,16 @@ void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& are
 
 // What is transparent shows in a picture that is drawn on white and on black: the ground differs there.
 // Colours that are multiplied with their ground differ as well, but not all three of them; they are there on
-// white alone, so that is where the colours are to be taken from. Pixels are 0xXXrrggbb.
+// white alone, so that is where the colours are to be taken from. Those that lighten their ground leave white
+// as it is, so they get as little opacity as can be. Pixels are 0xXXrrggbb.
 inline uint8_t OpacityOf(uint32_t onWhite, uint32_t onBlack) {
-    const auto through = [=](int shift) {
-        return int(onWhite >> shift & 0xff) - int(onBlack >> shift & 0xff);
-    };
-    return uint8_t(255 - std::max(0, std::min(through(0), std::min(through(8), through(16)))));
+    constexpr int kNearlyWhite = 250;
+    int least = 255, most = 0, darkest = 255;
+    for (const int shift : {0, 8, 16}) {
+        const int level = int(onWhite >> shift & 0xff), through = level - int(onBlack >> shift & 0xff);
+        least = std::min(least, through), most = std::max(most, through), darkest = std::min(darkest, level);
+    }
+    return uint8_t(255 - std::max(0, darkest < kNearlyWhite ? least : most));
 }
 
 // A picture with its own opacity: 0 where nothing was drawn.

@@ -234,22 +234,27 @@ TEST_F(Rendering, LaysTransparentObjectsOnTheOnesBelow) {
     EXPECT_EQ(ColorAt(*multiplied, 225, 150), "blue");
 }
 
-TEST_F(Rendering, MultipliedColorsShowWhereNothingLiesBelow) {
+TEST_F(Rendering, ColorsThatMixWithTheirGroundLookOnNothingAsOnWhite) {
     const void* table;
     ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &table), kNoError);
     constexpr RGBColor kYellow{0xffff, 0xffff, 0};
+    constexpr int16_t kMultiply = 2, kScreen = 3;
     const ObjectRef marker = InsertShape(kObjKindRect, Rect(0, 0, 50, 100));
     SetColor(marker, &kYellow, nullptr, 1);
-    static_cast<const ObjectTransparencySuite*>(table)->SetObjectBlendMode(marker, 2);
-    const RenderRequest request{kRenderPage, nullptr, kRenderWithoutPaper, 0, kRgbMode};
-    ImageRef image;
-    ASSERT_EQ(host->RenderToImageDoc(&request, &image, 0, nullptr, nullptr), kNoError);
-    const RgbImage pixels = ReadImage(image);
-    EXPECT_EQ(std::vector(pixels.pixels.begin(), pixels.pixels.begin() + 3),
-              (std::vector<uint8_t>{255, 255, 0}));
-    EXPECT_EQ(pixels.opacity.front(), 255);
-    EXPECT_EQ(pixels.opacity.back(), 0);
-    images().DisposeImageDoc(image);
+    for (const int16_t mode : {kMultiply, kScreen}) {
+        static_cast<const ObjectTransparencySuite*>(table)->SetObjectBlendMode(marker, mode);
+        const RenderRequest request{kRenderPage, nullptr, kRenderWithoutPaper, 0, kRgbMode};
+        ImageRef image;
+        ASSERT_EQ(host->RenderToImageDoc(&request, &image, 0, nullptr, nullptr), kNoError);
+        const RgbImage pixels = ReadImage(image);
+        if (mode == kMultiply) {
+            EXPECT_EQ(std::vector(pixels.pixels.begin(), pixels.pixels.begin() + 3),
+                      (std::vector<uint8_t>{255, 255, 0}));
+        }
+        EXPECT_EQ(pixels.opacity.front(), mode == kMultiply ? 255 : 0);
+        EXPECT_EQ(pixels.opacity.back(), 0);
+        images().DisposeImageDoc(image);
+    }
 }
 
 TEST_F(Rendering, AClipPathHidesWhatLiesOutside) {
