@@ -142,6 +142,13 @@ TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
     EXPECT_THAT(FailureOf("save out.eps separation=Silver"), HasSubstr("Silver"));
 }
 
+TEST_F(EpsfTest, APictureThatWasMadeSmallerIsFineEnoughForAPrinter) {
+    ASSERT_EQ(std::system(("gm convert -size 900x600 xc:red " + Written("large.tif")).c_str()), 0);
+    Play("new 200,200\nplace " + Written("large.tif") + " 24,24 168,120");
+    Print();
+    EXPECT_THAT(Load("out.eps").substr(0, 1000), HasSubstr(" 600 400 8 ["));
+}
+
 TEST_F(EpsfTest, APictureOfInksPrintsThemOnTheirPlates) {
     std::string pixels;
     for (int i = 0; i < 100 * 100; ++i) pixels += "\x3c\x1e\xc8\x5a";

@@ -2,6 +2,7 @@
 #include "Core/API/ImageDocs.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
+#include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
@@ -38,19 +39,21 @@ std::vector<ObjectRef> ToolObjects() {
     return objects;
 }
 
-// Pixels a point, for pictures and what is transparent: those of the finest picture.
+// Pixels a point, for pictures and what is transparent: those of the finest picture. One that was made
+// smaller gets no more than a printer shows.
 double ScaleFor(const Page& page) {
-    constexpr double kWithoutPictures = 300.0 / 72;
+    constexpr double kPrinter = 300.0 / 72;
     double scale = 0;
     for (const ObjectRef object : ToolObjects())
         if (const PaintContents* picture = PaintContentsOf(object)) {
-            const FixedRect frame = LocalBounds(*FindObject(object));
-            scale =
-                std::max({scale, 1.0,
-                          WidthOf(*picture) / std::max(ToPoints(frame.right) - ToPoints(frame.left), 1.0)});
+            const Object& placed = *FindObject(object);
+            const FixedRect frame = LocalBounds(placed);
+            scale = std::max({scale, 1.0,
+                              WidthOf(*picture) / std::max(ToPoints(frame.right) - ToPoints(frame.left), 1.0),
+                              std::min(FinestResolutionOf({&placed}) / 72, kPrinter)});
         }
     const double longest = ToPoints(std::max({page.document->width, page.document->height, kFixedOne}));
-    return std::min(scale > 0 ? scale : kWithoutPictures, kLongestSide / longest);
+    return std::min(scale > 0 ? scale : kPrinter, kLongestSide / longest);
 }
 
 void ChoosePlate(ViewSettings& settings) {
