@@ -160,6 +160,41 @@ TEST_F(OutAndIn, ImagesKeepTheirPixels) {
     }
 }
 
+TEST_F(OutAndIn, WhatIsTransparentInAnImageBecomesWhite) {
+    const HostServices& services = *hostGlobals->hostServices;
+    const auto write = [&](ImageRef image, const std::vector<uint8_t>& levels) {
+        const PixelRect all{0, 0, 1, 2};
+        for (int i = 0; i < image->channelCount; ++i)
+            services.channels->WriteChannelRect(image->channels[i].channel, &all, levels.data(), 0, 1);
+    };
+    const ImageMode modes[] = {kGrayMode, kIndexedMode, kRgbMode, kCmykMode};
+    for (const ImageMode mode : modes) {
+        ImageRef image, mask;
+        services.imageDocs->NewImageDoc(mode, 1, 2, false, &image);
+        services.imageDocs->NewImageDoc(kGrayMode, 1, 2, false, &mask);
+        write(image, {0, 0}); // black
+        write(mask, {0, 255});
+        const FixedRect bounds{0, 0, 10 << 16, 20 << 16};
+        ObjectRef object;
+        SuiteOf<PaintObjectSuite>("KTR ZV Paint Object Suite")
+            ->NewPaintObjectWithImage(&bounds, image, &object);
+        SuiteOf<ObjectTransparencySuite>("KTR ZV Object Transparency Suite")
+            ->SetObjectTransparencyMask(object, mask);
+    }
+    GoOutAndIn();
+    ASSERT_EQ(Objects().size(), std::size(modes));
+    for (const ObjectRef object : Objects()) {
+        const ImageRef image =
+            SuiteOf<PaintObjectSuite>("KTR ZV Paint Object Suite")->GetPaintObjectImage(object);
+        for (const int32_t column : {0, 1}) {
+            const ColorSpec color = services.imageDocs->GetImageDocPixelColor(image, column, 0);
+            RGBColor rgb;
+            host->ColorToRGB(&color, &rgb);
+            EXPECT_EQ(rgb.green, column ? 0 : 0xffff);
+        }
+    }
+}
+
 TEST_F(OutAndIn, GradientsAndHatchesStayOnTheirShapes) {
     Play("oval 20,20 120,120\n polygon 200,20 300,20 250,120 200,20\n rectangle 20,200 120,300");
     ZVGradientColor stops[2] = {};

@@ -1,6 +1,7 @@
 // Paint objects, as bitmaps of 1, 8 or 24 bits a pixel.
 #include "Core/API/ImageDocs.h"
 #include "Core/API/PaintObjects.h"
+#include "TOOLPROJ/kits/raster/Matte.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 #include "TOOLPROJ/legacydoc/Format/Rows.h"
 #include "TOOLPROJ/legacydoc/Write/Writer.h"
@@ -25,6 +26,15 @@ int16_t BitsOf(ImageMode mode) {
     }
 }
 
+// What hides parts of the image; null when nothing does.
+ImageRef MaskOf(ObjectRef object, const ImageDoc& image) {
+    const AcquiredSuite<ObjectTransparencySuite> transparency("KTR ZV Object Transparency Suite");
+    const ImageRef mask = transparency ? transparency->GetObjectTransparencyMask(object) : ImageRef();
+    const bool isColored = image.mode >= kGrayMode && image.mode <= kCmykMode;
+    return mask && isColored && mask->height == image.height && mask->width == image.width ? mask
+                                                                                           : ImageRef();
+}
+
 FieldWriter MakeHeader(ImageRef image, int16_t bits, int64_t rowBytes) {
     const auto colors = int16_t(bits <= 8 ? 1 << bits : 0);
     FieldWriter header;
@@ -42,11 +52,13 @@ FieldWriter MakeHeader(ImageRef image, int16_t bits, int64_t rowBytes) {
     return header;
 }
 
-// Row by row to blue, green and red.
-Status FillChannelImage(ImageRef image, uint8_t* topRow, int32_t rowStep) {
+// Row by row to blue, green and red. The file knows no transparency, so the white paper shows through.
+Status FillChannelImage(ImageRef image, ImageRef mask, uint8_t* topRow, int32_t rowStep) {
     const HostServices& services = *hostGlobals->hostServices;
     const int32_t width = image->width, step = host->GetModeChannelCount(image->mode);
-    std::vector<uint8_t> row(size_t(width) * size_t(step));
+    const uint8_t* const palette =
+        image->mode == kIndexedMode ? services.imageDocs->GetImageDocPalette(image) : nullptr;
+    std::vector<uint8_t> row(size_t(width) * size_t(step)), opacity(row.size());
     for (int32_t y = 0; y < image->height; ++y) {
         const PixelRect area{y, 0, y + 1, width};
         for (int32_t i = 0; i < step; ++i)
@@ -54,17 +66,24 @@ Status FillChannelImage(ImageRef image, uint8_t* topRow, int32_t rowStep) {
                                                                          &row[size_t(i)], 0, step))
                 return status;
         const PSPixelMap source{1, area, image->mode, width * step, step, 1, row.data()};
-        const PSPixelMap target{1, area, kRgbMode, rowStep, 3, -1, topRow + ptrdiff_t(y) * rowStep + 2};
-        if (const Status status = host->ConvertPixelMap(&source, &target, nullptr)) return status;
+        uint8_t* const colors = topRow + ptrdiff_t(y) * rowStep;
+        const PSPixelMap target{1, area, kRgbMode, rowStep, 3, -1, colors + 2};
+        if (const Status status = host->ConvertPixelMap(&source, &target, palette)) return status;
+        if (!mask) continue;
+        if (const Status status =
+                services.channels->ReadChannelRect(mask->channels[0].channel, &area, opacity.data(), 0, 1))
+            return status;
+        MatteRows(1, width, 3, colors, 0, opacity.data(), 0, colors, 0);
     }
     return kNoError;
 }
 
-Status ReadImageRows(ImageRef image, int16_t bits, uint8_t* topRow, int32_t rowStep) {
+Status ReadImageRows(ImageRef image, ImageRef mask, int16_t bits, uint8_t* topRow, int32_t rowStep) {
     const ChannelSuite& channels = *hostGlobals->hostServices->channels;
     const PixelRect all{0, 0, image->height, image->width};
     if (bits == 1) return channels.ReadChannelBits(image->channels[0].channel, &all, topRow, rowStep, 0);
-    if (image->mode == kCmykMode || image->mode == kLabMode) return FillChannelImage(image, topRow, rowStep);
+    if (mask || image->mode == kCmykMode || image->mode == kLabMode)
+        return FillChannelImage(image, mask, topRow, rowStep);
     const int32_t step = bits / 8;
     Status status = kNoError;
     for (int32_t i = 0; i < step && !status; ++i)
@@ -78,7 +97,8 @@ bool ConvertPaintImage(Writer& writer, ObjectRef object) {
     const AcquiredSuite<PaintObjectSuite> paint("KTR ZV Paint Object Suite");
     const ImageRef image = paint ? paint->GetPaintObjectImage(object) : ImageRef();
     if (!image) return false;
-    const int16_t bits = BitsOf(image->mode);
+    const ImageRef mask = MaskOf(object, *image);
+    const int16_t bits = mask ? 24 : BitsOf(image->mode);
     if (!bits) return true;
     FixedRect bounds;
     host->GetObjectPlacedBounds(object, &bounds);
@@ -91,7 +111,7 @@ bool ConvertPaintImage(Writer& writer, ObjectRef object) {
         return true;
     uint8_t* const rows = std::ranges::copy(header.Written(), data).out;
     std::fill_n(rows, size, 0);
-    if (writer.Check(ReadImageRows(image, bits, rows + size - rowBytes, int32_t(-rowBytes))))
+    if (writer.Check(ReadImageRows(image, mask, bits, rows + size - rowBytes, int32_t(-rowBytes))))
         writer.AddObject(record);
     return true;
 }
