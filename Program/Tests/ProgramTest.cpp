@@ -387,6 +387,7 @@ TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
         {"convert $PHOTO @/a.gif --set 'Dither value=50'", "\"Dither value\" is dimmed."},
         {"convert $PHOTO @/a.tif --set resolution=much", "it takes 1 to 2400 pixels an inch."},
         {"convert $PHOTO @/a.tif --set width=0", "width can't be \"0\": it takes 1 to 16384 pixels."},
+        {"convert $PHOTO @/a.tif --set width=1,200", "width can't be \"1,200\""},
         {"convert $PHOTO @/a.tif --set width=300 --set resolution=72", "Either width or resolution"},
         {"convert @/../line.dxf @/a.dxf --set OS=Amiga", "it takes DOS, UNIX, MAC."},
         {"convert $PHOTO @/a.tif --cancel", "Cancelled."},

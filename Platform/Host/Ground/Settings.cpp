@@ -38,7 +38,9 @@ bool Fits(const std::string& alternative, const std::string& value) {
     const std::optional<double> number = NumberIn(value), first = NumberIn(alternative);
     if (to == std::string::npos || !first) // of several numbers the nearest may serve
         return IsSame(alternative, value) || (first && number);
-    return number && *number >= *first && *number <= NumberIn(alternative.substr(to + 4)).value_or(*first);
+    const bool isWhole = value.find_first_of(",%") == std::string::npos; // "1,200" isn't 1, nor "50%" 50
+    return number && isWhole && *number >= *first &&
+           *number <= NumberIn(alternative.substr(to + 4)).value_or(*first);
 }
 } // namespace
 
