@@ -106,6 +106,12 @@ TEST_F(PdfDrawing, ACmykPictureKeepsItsInks) {
             EXPECT_EQ(back.substr(back.size() / 8 * 4, 4), inks);
         }
     }
+    // What fades out goes out with the pixels below it, in RGB. It ends unseen when all around is RGB too.
+    const std::string glow = '"' + Written("glow.png") + '"';
+    Run("true FILE; gm convert -size 60x60 xc:transparent -draw 'circle 30,30 30,20' -blur 0x6 " + glow);
+    Play("place " + glow + " 40,40 100,100");
+    Save(true);
+    EXPECT_EQ(CountOf(Run("pdfimages -list FILE"), " cmyk "), 1u);
 }
 
 // What the functions draw, with a blank for each line end.

@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
@@ -20,6 +21,8 @@ struct ExportedPage {
     double scale = 1;
     std::unique_ptr<PagePicture> drawn;                         // so far, with the object that is being drawn
     decltype(ViewDrawProcs::DrawViewImage) drawImage = nullptr; // the exporter's
+    const Page* page = nullptr;
+    ObjectRef object{}; // that is being drawn, or whose member is
 };
 
 // The pixels of an image that aren't wholly transparent.
@@ -104,7 +107,43 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
     return result;
 }
 
+// Whether some pixels beside and below each other hardly cover what lies beneath. Along a sharp edge there is
+// but one.
+bool FadesOut(const RgbImage& image) {
+    constexpr uint8_t kFaint = 32;
+    const auto width = size_t(image.width);
+    const auto isFaint = [&](size_t pixel) {
+        return image.opacity[pixel] > 0 && image.opacity[pixel] < kFaint;
+    };
+    for (size_t i = width + 1; i < image.opacity.size(); i++)
+        if (i % width && isFaint(i) && isFaint(i - 1) && isFaint(i - width) && isFaint(i - width - 1))
+            return true;
+    return false;
+}
+
 } // namespace
+
+bool LiesUnderSoftEdges(const FixedRect& area) {
+    const Page* const page = State<ExportedPage>().page;
+    const ObjectRef drawn = State<ExportedPage>().object;
+    if (!page) return false;
+    const FixedRect all = PageArea(*page);
+    const FixedRect seen{std::max(area.top, all.top), std::max(area.left, all.left),
+                         std::min(area.bottom, all.bottom), std::min(area.right, all.right)};
+    if (seen.top >= seen.bottom || seen.left >= seen.right) return false;
+    const auto drawAbove = [&] {
+        bool isAbove = false;
+        DrawPage(*page, [&](ObjectRef object) {
+            if (isAbove && IsLayerPrintableOnPage(page->reference, GetObjectLayer(object)) &&
+                MayReach(object, seen))
+                DrawObject(object);
+            isAbove = isAbove || object == drawn;
+        });
+    };
+    constexpr double kEnough = 1024; // pixels on the longest side
+    const double longest = ToPoints(std::max(seen.bottom - seen.top, seen.right - seen.left));
+    return FadesOut(PictureWithOpacity(seen, std::min(1.0, kEnough / longest), drawAbove));
+}
 
 void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>& draw) {
     View& view = CurrentView();
@@ -115,7 +154,7 @@ void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>&
     ExportedPage& exported = State<ExportedPage>();
     exported = {area, scale,
                 std::make_unique<PagePicture>(page, area, scale, 0xffffff, State<RenderDefaults>().isSmooth),
-                std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage)};
+                std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage), &page};
     const auto end = [&](ExportedPage*) {
         // The exporter may have taken its procedures out meanwhile.
         if (view.drawProcs.DrawViewImage == DrawOpaqueImage)
@@ -127,6 +166,7 @@ void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>&
     DrawPage(page, [&](ObjectRef object) {
         if (!IsLayerPrintableOnPage(page.reference, GetObjectLayer(object))) return;
         exported.drawn->Add(object);
+        exported.object = object;
         draw(object);
     });
 }

@@ -264,7 +264,8 @@ void DrawPaintObject(ObjectRef object) {
     GetObjectTransparency(object, &transparency);
     const int strength = int(std::lround(transparency.opacity * view.inkStrength));
     const ImageRef shown = ShownImageOf(object, *contents);
-    const bool keepsInks = HandsImagesOn(view) && !contents->mask && strength == 255;
+    const bool keepsInks = shown && shown->mode == kCmykMode && HandsImagesOn(view) && !contents->mask &&
+                           strength == 255 && !LiesUnderSoftEdges(PlacedBounds(*FindObject(object)));
     const bool isInWindow = paint && view.record.drawsIntoWindow;
     const bool isPainted = isInWindow || (paint && paint->info.selectionKind == kSelectionFloating);
     const RgbImage painted = isPainted ? ReadPaintedPart(shown, frame) : RgbImage{};
