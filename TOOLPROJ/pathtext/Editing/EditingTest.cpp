@@ -131,6 +131,9 @@ TEST_F(PathTextEditing, LettersOfOtherAlphabetsStayWhatTheyAreInAnotherFont) {
         EXPECT_NE(StyleAt(text, 0).font, before) << acts;
         EXPECT_EQ(MakeReport().pages[0].objects.back().text, letters) << acts;
     }
+    // Those that take the place of others need not.
+    Play("tool \"Path Text\"\ndouble 110,96\nkey control+a\ntype Привет\nkey control+a\ntype \"né à\"");
+    EXPECT_EQ(MakeReport().pages[0].objects.back().text, "né à");
 }
 
 TEST_F(PathTextEditing, CompositionMayCutIntoDoubleByteCharacters) {

@@ -43,7 +43,7 @@ std::string WordBytesOf(ObjectRef object, int32_t first, int32_t end) {
 void MarkMisspelled(ObjectRef object, const Word& word, bool isSet) {
     const int32_t first = word.start - (!isSet && word.start > 0);
     for (const ChainRange& range : RangesOfChain(object, first, word.start + int32_t(word.bytes.size()))) {
-        const auto mark = [=](TextStyle& style) {
+        const auto mark = [=](TextStyle& style, std::string_view) {
             style.flags = isSet ? style.flags | kTextMisspelled : style.flags & ~kTextMisspelled;
         };
         if (Restyle(TextOf(range.object), range.first, range.end, mark) != kNoChange)

@@ -63,12 +63,41 @@ void MergeStyleChange(TextStyle& style, const ApplyTextStyleParams& params) {
     if (params.kind == kApplyPending) MergePendingStyle(style);
 }
 
+// Beyond ASCII a font tells which letters the bytes are, and the host which font of a face has the same ones.
+int16_t FontWithLetters(std::string_view bytes, int16_t former, int16_t wanted) {
+    if (std::ranges::all_of(bytes, [](char byte) { return uint8_t(byte) < 0x80; })) return wanted;
+    TextRecord* const text = host->NewTextRecord({});
+    if (!text) return wanted;
+    const OnExit dispose([&] { host->DisposeTextRecord(text); });
+    TextStyle style{};
+    style.font = former;
+    host->SetTextStyle(kCharFont, &style, 0, text);
+    host->InsertText(bytes.data(), int32_t(bytes.size()), text);
+    host->SetTextSelection(0, text->length, text);
+    style.font = wanted;
+    host->SetTextStyle(kCharFont, &style, 0, text);
+    host->GetTextStyleAt(text, 0, &style);
+    return style.font;
+}
+
+// Menus and the Type palette give a face. Who is about to type or replace letters gives the font that has
+// them.
+bool KeepsLetters(const ApplyTextStyleParams& params) {
+    constexpr uint32_t kAppliedByModule = 0x2; // of HostGlobals.textApplyFlags
+    return params.kind == kSetFont || hostGlobals->textApplyFlags & kAppliedByModule;
+}
+
 void ApplyStyleChange(const ChainRange& range, const ApplyTextStyleParams& params) {
     const CurveText text = TextOf(range.object);
     if (params.kind == kSetJustification)
         SetAlignment(*text, JustificationIn(params));
     else
-        Restyle(text, range.first, range.end, [&](TextStyle& style) { MergeStyleChange(style, params); });
+        Restyle(text, range.first, range.end, [&](TextStyle& style, std::string_view bytes) {
+            const int16_t former = style.font;
+            MergeStyleChange(style, params);
+            if (style.font != former && KeepsLetters(params))
+                style.font = FontWithLetters(bytes, former, style.font);
+        });
     QueueRelayout(range.object, true);
     host->NoteDocumentChange();
 }

@@ -202,7 +202,7 @@ void FitTextToRect(ObjectRef object, const FixedRect& rect) {
     host->GetObjectLocalBounds(object, &frame);
     const ZVFixedPoint before = SizeOf(frame), now = SizeOf(rect);
     const CurveText text = TextOf(object);
-    Restyle(text, 0, text.Length(), [&](TextStyle& style) {
+    Restyle(text, 0, text.Length(), [&](TextStyle& style, std::string_view) {
         ScaleRatioBy(style.scaleH, style.scaleHDenominator, now.h, before.h);
         ScaleRatioBy(style.scaleV, style.scaleVDenominator, now.v, before.v);
     });

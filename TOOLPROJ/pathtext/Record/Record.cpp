@@ -1,6 +1,5 @@
 #include "TOOLPROJ/pathtext/Record/Record.h"
 
-#include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/pathtext/Layout/Measure.h"
 #include "TOOLPROJ/pathtext/Objects/State.h"
 
@@ -48,22 +47,6 @@ int16_t AppendStyleSlot(CurveText text) {
     return slot;
 }
 
-// Beyond ASCII a font tells which letters the bytes are, and the host which font of a face has the same ones.
-int16_t FontWithLetters(std::string_view bytes, int16_t former, int16_t wanted) {
-    if (std::ranges::all_of(bytes, [](char byte) { return uint8_t(byte) < 0x80; })) return wanted;
-    TextRecord* const text = host->NewTextRecord({});
-    if (!text) return wanted;
-    const OnExit dispose([&] { host->DisposeTextRecord(text); });
-    TextStyle style{};
-    style.font = former;
-    host->SetTextStyle(kCharFont, &style, 0, text);
-    host->InsertText(bytes.data(), int32_t(bytes.size()), text);
-    host->SetTextSelection(0, text->length, text);
-    style.font = wanted;
-    host->SetTextStyle(kCharFont, &style, 0, text);
-    host->GetTextStyleAt(text, 0, &style);
-    return style.font;
-}
 } // namespace
 
 CurveTextData* CurveText::operator->() const {
@@ -160,22 +143,17 @@ void WalkStyleAttributes(CurveTextData& record,
     }
 }
 
-int32_t Restyle(CurveText text, int32_t first, int32_t end, const std::function<void(TextStyle&)>& change) {
+int32_t Restyle(CurveText text, int32_t first, int32_t end, const StyleChange& change) {
     int32_t changed = kNoChange;
     int16_t before = 0, after = -1; // of the character before
     end = std::min(end, text.Length());
     for (int32_t i = std::max(first, 0); i < end; ++i) {
         if (after < 0 || text[i].styleIndex != before) {
             before = text[i].styleIndex;
+            int32_t runEnd = i;
+            while (runEnd < end && text[runEnd].styleIndex == before) ++runEnd;
             CurveStyleElement element = GetCurveStyleElement(*text, before);
-            const int16_t font = element.style.font;
-            change(element.style);
-            if (element.style.font != font) {
-                int32_t runEnd = i;
-                while (runEnd < end && text[runEnd].styleIndex == before) ++runEnd;
-                const auto run = text.Characters().subspan(size_t(i), size_t(runEnd - i));
-                element.style.font = FontWithLetters(FirstBytesOf(run), font, element.style.font);
-            }
+            change(element.style, FirstBytesOf(text.Characters().subspan(size_t(i), size_t(runEnd - i))));
             after = AddCurveStyleElement(text, element);
         }
         if (after < 0 || after == before) continue;

@@ -73,7 +73,8 @@ void WalkStyleAttributes(CurveTextData& record,
 
 // Gives the characters first to end - 1 changed styles. Answers the first one that changed, or kNoChange.
 constexpr int32_t kNoChange = INT32_MAX;
-int32_t Restyle(CurveText text, int32_t first, int32_t end, const std::function<void(TextStyle&)>& change);
+using StyleChange = std::function<void(TextStyle& style, std::string_view firstBytes)>; // of its characters
+int32_t Restyle(CurveText text, int32_t first, int32_t end, const StyleChange& change);
 
 // All or nothing. The characters of another record bring their styles along.
 bool InsertCurveCharacters(CurveText text, int32_t index, std::span<const CurveCharacter> characters);

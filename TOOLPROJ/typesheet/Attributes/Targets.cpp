@@ -137,6 +137,7 @@ template <class Send> bool SendTextStyle(ObjectRef object, const StyleDefinition
     ApplyTextStyleParams params{object, kApplyPendingStyle, {}};
     std::memcpy(&params.attributes, hostGlobals->currentDocument->textSettings, sizeof params.attributes);
     SetPendingStyle(change);
+    const ReplacedValue flags(hostGlobals->textApplyFlags, hostGlobals->textApplyFlags | kAppliedByModule);
     if (!send(params)) return false;
     if (!(change.paragraphMask & kParaJustification)) return true;
     params.kind = kApplyJustification;
