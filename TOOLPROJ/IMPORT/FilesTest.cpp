@@ -243,3 +243,15 @@ TEST_F(FilesTest, SmallFilesThatAskForWorkWithoutEndAreRefused) {
     for (const auto& [content, answer] : cases)
         EXPECT_THAT(TryToOpen("a.pdf", content).message, HasSubstr(answer));
 }
+
+// What the host will do with an object counts, too, whatever it was in the file.
+TEST_F(FilesTest, AFileMayHaveManyHatchedShapesButNotWithoutEnd) {
+    const auto hatched = [](int count) {
+        std::string file = "BEGMF ''; BEGPIC ''; VDCEXT 0 0 9 9; BEGPICBODY; HATCHINDEX 6; INTSTYLE HATCH;";
+        for (int i = 0; i < count; ++i) file += "RECT 0 0 9 9;";
+        return file + "ENDPIC; ENDMF;";
+    };
+    Open("some.ctm", hatched(100));
+    EXPECT_EQ(Imported().size(), 100u);
+    EXPECT_THAT(TryToOpen("many.ctm", hatched(1000)).message, HasSubstr("more work"));
+}

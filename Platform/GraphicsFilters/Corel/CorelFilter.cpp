@@ -9,54 +9,8 @@
 #include <librevenge-stream/librevenge-stream.h>
 #include <libwpg/libwpg.h>
 
-#include <fstream>
-#include <new>
-#include <sys/resource.h>
-#include <unistd.h>
-
 namespace filters {
 namespace {
-// The libraries build a page in memory before they draw it, and a small file can tell of millions of objects.
-// So while they read, the program may take some more memory than it has, and no more.
-class MemoryLimit {
-public:
-    MemoryLimit() {
-        getrlimit(RLIMIT_DATA, &before);
-#ifndef __SANITIZE_ADDRESS__ // which counts memory otherwise
-        constexpr rlim_t kMost = rlim_t(3) << 30;
-        rlimit limit = before;
-        limit.rlim_cur = std::min(limit.rlim_cur, TakenBytes() + kMost);
-        setrlimit(RLIMIT_DATA, &limit);
-#endif
-        isReached = false;
-        handler = std::set_new_handler([] {
-            isReached = true;
-            throw std::bad_alloc();
-        });
-    }
-    MemoryLimit(const MemoryLimit&) = delete;
-    ~MemoryLimit() {
-        std::set_new_handler(handler);
-        setrlimit(RLIMIT_DATA, &before);
-    }
-
-    static bool IsReached() {
-        return isReached;
-    }
-
-private:
-    static rlim_t TakenBytes() {
-        rlim_t pages = 0;
-        std::ifstream sizes("/proc/self/statm");
-        for (int i = 0; i < 6; ++i) sizes >> pages; // the sixth is of data
-        return pages * rlim_t(sysconf(_SC_PAGESIZE));
-    }
-
-    static inline bool isReached;
-    rlimit before{};
-    std::new_handler handler;
-};
-
 std::unique_ptr<PictureSource> Decode(const std::string& type, FileBytes bytes) {
     if (type == "image/bmp") return ReadBmp(bytes);
     if (type == "image/png") return ReadPng(bytes);
@@ -74,8 +28,6 @@ public:
     Painter(Session& session, bool isByLibcdr) : writer(session), isByLibcdr(isByLibcdr) {}
 
     void Finish(bool wasRead) {
-        if (MemoryLimit::IsReached())
-            throw Failure{kFilterNoMemory, "The drawing takes more than three gigabytes of memory."};
         if (failure) std::rethrow_exception(failure);
         if (!wasRead || pageCount == 0) throw Failure{kFilterDamagedFile};
         writer.Finish();
@@ -241,7 +193,6 @@ private:
 
 void ReadDrawing(Session& session) {
     if (session.Bytes().size() > UINT32_MAX) throw Failure{kFilterNoMemory};
-    const MemoryLimit limit;
     librevenge::RVNGStringStream file(session.Bytes().data(), unsigned(session.Bytes().size()));
     const bool isWpg = libwpg::WPGraphics::isSupported(&file);
     Painter painter(session, !isWpg);

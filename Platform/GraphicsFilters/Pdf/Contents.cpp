@@ -34,6 +34,14 @@ struct Contents {
     }
 };
 
+// Each takes memory until it ends.
+void SaveState(fz_context* context, pdf_processor* processor) {
+    constexpr double kWorkForState = 5000;
+    const Contents& own = Contents::Of(context);
+    if (!own.session.Affords(kWorkForState)) own.cookie->abort = 1;
+    own.plain.op_q(context, processor);
+}
+
 void BeginTag(fz_context* context, pdf_processor*, const char*) {
     Contents& own = Contents::Of(context);
     if (own.marksInLayer > 0) ++own.marksInLayer;
@@ -152,6 +160,7 @@ void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* d
                                      nullptr, colours.get(), cookie);
     });
     Contents contents{session, page->doc, device, marks, cookie, nullptr, *processor};
+    processor->op_q = SaveState;
     processor->op_BMC = BeginTag;
     processor->op_BDC = BeginMark;
     processor->op_EMC = EndMark;

@@ -2,6 +2,8 @@
 #include "Platform/GraphicsFilters/Pdf/Device.h"
 #include "Platform/GraphicsFilters/Pdf/PostScript.h"
 
+#include <cstdlib>
+
 namespace filters {
 namespace {
 Held<fz_page> LoadPage(fz_context* context, fz_document* document, int number) {
@@ -9,7 +11,7 @@ Held<fz_page> LoadPage(fz_context* context, fz_document* document, int number) {
 }
 
 // All pages of a document have one size, so each gets that of the largest.
-Point LargestPage(const Session& session, fz_context* context, fz_document* document, int count) {
+Point LargestPage(Session& session, fz_context* context, fz_document* document, int count) {
     Point size;
     for (int number = 0; number < count; ++number) {
         session.Progress(0);
@@ -22,9 +24,20 @@ Point LargestPage(const Session& session, fz_context* context, fz_document* docu
     return size;
 }
 
+// MuPDF often goes on without what it had no memory for.
+template <class Take> void* TakeOrTell(size_t size, Take take) {
+    void* const memory = take();
+    if (!memory && size > 0) MemoryLimit::Reach();
+    return memory;
+}
+constexpr fz_alloc_context kMemory{
+    nullptr, [](void*, size_t size) { return TakeOrTell(size, [=] { return std::malloc(size); }); },
+    [](void*, void* old, size_t size) { return TakeOrTell(size, [=] { return std::realloc(old, size); }); },
+    [](void*, void* old) { std::free(old); }};
+
 void ReadPdf(Session& session, std::string_view bytes) {
     const std::unique_ptr<fz_context, void (*)(fz_context*)> owned(
-        fz_new_context(nullptr, nullptr, FZ_STORE_DEFAULT), fz_drop_context);
+        fz_new_context(&kMemory, nullptr, FZ_STORE_DEFAULT), fz_drop_context);
     fz_context* const context = owned.get();
     if (!context) throw Failure{kFilterNoMemory};
     fz_set_error_callback(context, nullptr, nullptr);

@@ -112,7 +112,7 @@ public:
     }
 
     // Whether it went well.
-    bool Wait(const Session& session) {
+    bool Wait(Session& session) {
         const auto limit = std::chrono::steady_clock::now() + kTimeLimit;
         int status = -1;
         while (waitpid(process, &status, WNOHANG) == 0) {

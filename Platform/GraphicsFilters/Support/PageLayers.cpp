@@ -6,14 +6,14 @@ template <class Visit> void PageLayers::ForEachCell(const Extent& extent, Visit 
     const auto indexOf = [](double place, double size) {
         return int(std::clamp(place / size, 0.0, kCells - 1.0));
     };
-    if (!extent.lines) {
+    if (!extent.isThin || !extent.outline) {
         const Box& bounds = extent.bounds;
         const int left = indexOf(bounds.left, cell.x), right = indexOf(bounds.right, cell.x);
         for (int row = indexOf(bounds.top, cell.y); row <= indexOf(bounds.bottom, cell.y); ++row)
             for (int column = left; column <= right; ++column) visit(size_t(row * kCells + column));
         return;
     }
-    for (const Contour& contour : extent.lines->contours) {
+    for (const Contour& contour : extent.outline->contours) {
         const std::vector<Point> corners = contour.Flattened();
         for (size_t i = 1; i < corners.size(); ++i) {
             const Point way = corners[i] - corners[i - 1];

@@ -17,12 +17,12 @@ struct Layer {
 
 // What an object covers. Thin lines and small letters may lie on each other in any order.
 struct Extent {
-    Extent(const Box& bounds, bool isThin = false, const Path* lines = nullptr)
-        : bounds(bounds), isThin(isThin), lines(lines) {}
+    Extent(const Box& bounds, bool isThin = false, const Path* outline = nullptr)
+        : bounds(bounds), isThin(isThin), outline(outline) {}
 
     Box bounds;
     bool isThin;
-    const Path* lines; // when only what these touch counts
+    const Path* outline; // none for texts and pictures; thin ones cover only what they touch
 };
 
 // Files leave a layer and go back to it, some for each line. A shape goes on with the layer that is there, as

@@ -3,6 +3,8 @@
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include <algorithm>
+#include <cmath>
+#include <ctime>
 #include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
@@ -51,20 +53,40 @@ void Session::Emit(const void* record) const {
     if (Output(kRecord, record) == -1) throw Failure{kFilterNoMemory};
 }
 
-void Session::Progress(double fraction) const {
+// Of this thread, on which a file is read.
+double Session::ProcessorSeconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+// Work that nobody has counted shows in the time: a minute, as PostScript programs have, and more for larger
+// files.
+bool Session::IsLate() const {
+    constexpr double kForAll = 60, kForByte = 30e-6;
+    return ProcessorSeconds() - start > kForAll + kForByte * double(bytes.size());
+}
+
+void Session::Progress(double fraction) {
+    if (IsLate()) spent = INFINITY;
+    Spend(0);
     const uint32_t percent = fraction > 0 ? uint32_t(std::min(fraction, 1.0) * 100) : 0;
     if (Report(kStatusProgress, percent) && Report(kStatusWarning)) throw Failure{kFilterGaveUp};
 }
 
 bool Session::Affords(double work) {
     constexpr double kForAll = 3e9, kForByte = 15'000; // pages of scanned books come near to that
+    constexpr unsigned kLooksAtTime = 64;              // the clock takes longer than most work
     spent += work;
-    return spent <= kForAll + kForByte * double(bytes.size());
+    if (++questions % kLooksAtTime == 0 && IsLate()) spent = INFINITY;
+    return spent <= kForAll + kForByte * double(bytes.size()) && !MemoryLimit::IsReached();
 }
 
 void Session::Spend(double work) {
-    if (!Affords(work))
-        throw Failure{kFilterNoMemory, "The file asks for far more work than a drawing of its size needs."};
+    if (Affords(work)) return;
+    throw Failure{kFilterNoMemory, MemoryLimit::IsReached()
+                                       ? "The drawing takes more than three gigabytes of memory."
+                                       : "The file asks for far more work than a drawing of its size needs."};
 }
 
 void Session::NoteLoss(std::string_view what) {
@@ -82,6 +104,17 @@ void Session::TellLosses() const {
     Tell(sentence, false);
 }
 
+// A library that lacks memory, or was stopped, may call that a fault of the file, or go on without a word.
+void Session::Read(void (*read)(Session&)) {
+    try {
+        read(*this);
+    } catch (...) {
+        if (MemoryLimit::IsReached()) Spend(0);
+        throw;
+    }
+    Spend(0);
+}
+
 int32_t Session::Run(void (*read)(Session&), const char* path, FilterStreamProcedure* stream,
                      const FilterImportParams& parameters) {
     Session session(parameters);
@@ -92,7 +125,7 @@ int32_t Session::Run(void (*read)(Session&), const char* path, FilterStreamProce
             session.MapFile(path);
         const RecordStreamStart start{{}, session.options};
         session.Output(kRecordStreamStart, &start);
-        read(session);
+        session.Read(read);
         const RecordHeader end{};
         session.Output(kRecordStreamEnd, &end);
         session.TellLosses();

@@ -2,12 +2,15 @@
 #pragma once
 
 #include "Platform/GraphicsFilters/Interface.h"
+#include "Platform/GraphicsFilters/Support/MemoryLimit.h"
 #include "Platform/GraphicsFilters/Support/RecordBuilder.h"
 
 #include <span>
 #include <string>
 
 namespace filters {
+
+constexpr const char* kCutShort = "the file is cut short, and parts may be missing"; // a loss
 
 // Ends the run.
 struct Failure {
@@ -28,13 +31,16 @@ public:
     // These throw when the importer can't go on, or the user wants to stop.
     void Emit(const RecordBuilder& record) const { Emit(record.Finished().data()); }
     void Emit(const void* record) const;
-    void Progress(double fraction) const;
+    void Progress(double fraction);
 
     // A few bytes can ask for work without end: pictures that are drawn again and again, parts within parts.
     // So what a file may ask for grows with its size. The unit is a byte of a picture's pixels, or what takes
-    // as long. False when it is used up.
+    // as long, some 2 ns. False when it is used up.
     bool Affords(double work);
     void Spend(double work);
+
+    // The importer will keep so much memory, which has been spent as work.
+    void HandOver(double bytes) { memory.Raise(bytes); }
 
     // Names something that doesn't come out as the file has it, for the one notice at the end.
     void NoteLoss(std::string_view what);
@@ -46,6 +52,9 @@ private:
 
     void MapFile(const char* path);
     void ReadStream(FilterStreamProcedure* stream);
+    void Read(void (*read)(Session&));
+    static double ProcessorSeconds();
+    bool IsLate() const;
     int32_t Output(int32_t type, const void* record) const;
     int32_t Report(int32_t selector, uint32_t value = 0) const;
     void Tell(const std::string& sentence, bool isFailure) const;
@@ -58,6 +67,9 @@ private:
     int32_t options[kFilterOptionCount]{};
     std::vector<std::string> losses;
     double spent = 0;
+    unsigned questions = 0;
+    const double start = ProcessorSeconds();
+    MemoryLimit memory;
 };
 
 // Each filter has its own.

@@ -46,7 +46,10 @@ void Writer::Stroke(const Path& path, Pen pen) {
     std::optional<Path> dashes;
     if (!LineTypeOf(pen)) {
         dashes = CutIntoDashes(path, pen.dashes, pen.dashPhase);
-        if (!dashes) session.NoteLoss("very fine dashes are solid lines");
+        if (dashes)
+            session.Spend(kWorkForObject * double(dashes->contours.size()));
+        else
+            session.NoteLoss("very fine dashes are solid lines");
         pen.dashes.clear();
     }
     const std::vector<Contour>& lines = dashes ? dashes->contours : path.contours;
@@ -62,7 +65,7 @@ void Writer::Draw(const Path& given, const Style& style) {
     std::erase_if(path.contours, IsAPoint);
     if (!style.fill && !style.pen) return;
     const bool isThin = !style.fill && style.pen->width <= kThinLine;
-    if (!Admit({path.Bounds(), isThin, isThin ? &path : nullptr}, style.pen)) return;
+    if (!Admit({path.Bounds(), isThin, &path}, style)) return;
     bool hasEdge =
         style.pen && !NeedsCutDashes(style) && std::ranges::all_of(path.contours, &Contour::isClosed);
     if (style.fill || hasEdge) {
@@ -79,7 +82,7 @@ void Writer::Draw(const Path& given, const Style& style) {
 void Writer::Draw(const Ellipse& ellipse, const Style& style) {
     const Path outline = Path::Of(ellipse);
     if (NeedsCutDashes(style) || ellipse.first.Across(ellipse.second) == 0) return Draw(outline, style);
-    if (!Admit(outline.Bounds(), style.pen)) return;
+    if (!Admit({outline.Bounds(), false, &outline}, style)) return;
     SetArea(style.fill, style.pen);
     if (ellipse.IsCircle())
         session.Emit(RecordOf(kCircle, {ellipse.centre}).Double(ellipse.first.Length()));
@@ -107,7 +110,7 @@ void Writer::DrawArc(const Ellipse& ellipse, double from, double sweep, std::opt
     if (NeedsCutDashes(style) || !(sweep > 0 && sweep < kTurn * 0.99) ||
         ellipse.first.Across(ellipse.second) == 0 || !(isWhole || byPoints))
         return Draw(outline, style);
-    if (!Admit(outline.Bounds(), style.pen)) return;
+    if (!Admit({outline.Bounds(), false, &outline}, style)) return;
 
     if (closeType)
         SetArea(style.fill, style.pen);
@@ -142,20 +145,21 @@ void Writer::DrawRoundRect(const Box& box, Point radii, const Style& style) {
         outline.Close();
         return Draw(outline, style);
     }
-    if (!Admit(box, style.pen)) return;
+    const Path outline = Path::Of(box);
+    if (!Admit({box, false, &outline}, style)) return;
     SetArea(style.fill, style.pen);
     session.Emit(
         GdpOf(kGdpRoundRect, {{box.left, box.top}, {box.right, box.bottom}}).Double(radii.x).Double(radii.y));
 }
 
 void Writer::DrawPolygonSet(const std::vector<FlaggedPoint>& points, const Style& style) {
-    Box bounds;
+    Path outline;
     RecordBuilder record(kPolygonSet);
     for (const auto& [point, edgeFlag] : points) {
-        bounds.Include(point);
+        outline.LineTo(point);
         record.Point(point.x, pageHeight - point.y, edgeFlag);
     }
-    if (!Admit(bounds, style.pen)) return;
+    if (!Admit({outline.Bounds(), false, &outline}, style)) return;
     if (NeedsCutDashes(style)) session.NoteLoss("dashed edges of polygon sets are solid");
     SetArea(style.fill, style.pen);
     session.Emit(record);

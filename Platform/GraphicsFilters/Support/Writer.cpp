@@ -133,8 +133,8 @@ bool Writer::IsCut(const Box& bounds) const {
         brackets, [&](const Bracket& bracket) { return bracket.clip && !bracket.Spares(bounds); });
 }
 
-bool Writer::Admit(const Extent& extent, const std::optional<Pen>& pen) {
-    const Box bounds = extent.bounds.Widened(pen ? pen->width / 2 : 0);
+bool Writer::Admit(const Extent& extent, const Style& style) {
+    const Box bounds = extent.bounds.Widened(style.pen ? style.pen->width / 2 : 0);
     const auto hides = [&](const Bracket& bracket) {
         return bracket.clip && bracket.bounds.Within(bounds).IsEmpty();
     };
@@ -142,7 +142,9 @@ bool Writer::Admit(const Extent& extent, const std::optional<Pen>& pen) {
     constexpr int32_t kMostObjects = 1'000'000;
     if (++objectCount > kMostObjects)
         throw Failure{kFilterNoMemory, "The file has more than a million objects."};
-    EnterLayer({bounds, extent.isThin, extent.lines});
+    const Extent inked{bounds, extent.isThin, extent.outline};
+    SpendFor(inked, style);
+    EnterLayer(inked);
     for (size_t i = 0; i < brackets.size(); ++i) {
         Bracket& bracket = brackets[i];
         if (bracket.isOpen || bracket.Spares(bounds)) continue;
@@ -153,6 +155,7 @@ bool Writer::Admit(const Extent& extent, const std::optional<Pen>& pen) {
                              .Int16(int(own.blend)));
         session.Emit(RecordBuilder(kBeginGroup).At(72));
         bracket.isOpen = true;
+        if (bracket.clip) session.Spend(kTimesForClip * WorkForOutline(*bracket.clip, false));
     }
     return true;
 }
@@ -214,6 +217,7 @@ void Writer::DrawText(const Text& text) {
             bounds.Include(end + up * height);
     constexpr double kSmallLetters = 12;
     if (text.spans.empty() || !Admit({text.frame.value_or(bounds), size <= kSmallLetters})) return;
+    session.Spend(WorkForLetters(text));
 
     RecordBuilder orientation(kCharacterOrientation);
     Set(PutVector(PutVector(orientation, text.up), text.along));
@@ -257,8 +261,10 @@ void Writer::Draw(const Raster& raster) {
     Box bounds;
     for (const Point corner : {corners[0], corners[1], corners[2], raster.columnEnd}) bounds.Include(corner);
     if (!Admit(bounds)) return;
-    session.Spend(double(raster.columns) * raster.rows * raster.depth / 8 +
-                  double(raster.mask.levels.size()));
+    constexpr double kForPicture = 15'000, kMostBytesKept = 4; // beside what any object takes; for a pixel
+    const double pixels = double(raster.columns) * raster.rows, masked = double(raster.mask.levels.size());
+    session.Spend(kForPicture + pixels * raster.depth / 8 + masked);
+    session.HandOver(pixels * kMostBytesKept + masked);
 
     if (raster.depth <= 8) {
         RecordBuilder table(kColourTable);

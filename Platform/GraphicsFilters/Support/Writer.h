@@ -177,6 +177,7 @@ private:
         Box bounds = {};
         bool isRectangle = false, isOpen = false;
         Transparency transparency = {};
+        Box drawn = {}; // what lies in it so far
 
         // Whether a clip needn't be open for something of these bounds.
         bool Spares(const Box& shape) const;
@@ -184,7 +185,14 @@ private:
 
     // Opens the layer and the brackets that something of this extent needs. False when the clips leave
     // nothing of it.
-    bool Admit(const Extent& extent, const std::optional<Pen>& pen = {});
+    bool Admit(const Extent& extent, const Style& style = {});
+
+    // Work.cpp: what the host will do for an object, to keep it and to draw it. Whatever an object was in the
+    // file, it is counted here.
+    static constexpr double kWorkForObject = 5000, kTimesForClip = 2; // of an outline
+    void SpendFor(const Extent& extent, const Style& style);
+    double WorkForOutline(const Path& outline, bool hasPen) const;
+    static double WorkForLetters(const Text& text);
     void CloseBracket(Bracket& bracket);
     void EmitMask(const RasterMask& mask) const;
     void EnterLayer(const Extent& extent);
