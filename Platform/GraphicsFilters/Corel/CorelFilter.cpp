@@ -189,6 +189,34 @@ private:
     int paragraphCount = 0, pageCount = 0;
     std::exception_ptr failure;
 };
+
+// A WordPerfect drawing is a chain of records, and the last one says that it is the end. libwpg needs none.
+bool IsCutShort(std::span<const uint8_t> wpg) {
+    constexpr size_t kStartAt = 4, kVersionAt = 10;
+    constexpr uint32_t kEndOfFirst = 0x10, kEndOfSecond = 0x02;
+    size_t at = kStartAt;
+    const auto take = [&](int bytes) {
+        uint32_t value = 0;
+        for (int i = 0; i < bytes; ++i, ++at) value |= at < wpg.size() ? uint32_t(wpg[at]) << 8 * i : 0;
+        return value;
+    };
+    const auto takeCount = [&] { // in as many bytes as it needs
+        const uint32_t byte = take(1), word = byte == 0xFF ? take(2) : byte;
+        return word & 0x8000 ? (word & 0x7FFF) << 16 | take(2) : word;
+    };
+    const size_t start = take(4);
+    if (start == 0 || wpg.size() <= kVersionAt) return false;
+    const bool isFirst = wpg[kVersionAt] == 1;
+    for (at = start; at < wpg.size();) {
+        if (!isFirst) take(1); // its class
+        const uint32_t type = take(1);
+        if (!isFirst) takeCount();
+        const uint32_t length = takeCount();
+        if (type == (isFirst ? kEndOfFirst : kEndOfSecond)) return at > wpg.size();
+        at += length;
+    }
+    return true;
+}
 } // namespace
 
 void ReadDrawing(Session& session) {
@@ -196,6 +224,8 @@ void ReadDrawing(Session& session) {
     librevenge::RVNGStringStream file(session.Bytes().data(), unsigned(session.Bytes().size()));
     const bool isWpg = libwpg::WPGraphics::isSupported(&file);
     Painter painter(session, !isWpg);
+    if (isWpg && session.Text().starts_with("\xFFWPC") && IsCutShort(session.Bytes()))
+        session.NoteLoss(kCutShort);
     if (isWpg)
         painter.Finish(libwpg::WPGraphics::parse(&file, &painter));
     else if (libcdr::CDRDocument::isSupported(&file))

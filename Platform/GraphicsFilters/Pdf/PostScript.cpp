@@ -31,6 +31,11 @@ constexpr rlim_t kLargestOutput = rlim_t(1) << 30, kMostMemory = rlim_t(2) << 30
 
 constexpr const char* kProgram = "in.ps";
 constexpr const char* kSaid = "said.txt"; // what the program prints
+
+// Ghostscript is content with a program that ends anywhere. In one that was cut, the open picture or text
+// takes this line for its own, or operands are left over.
+constexpr const char* kLastLine = "\nsystemdict begin (Operands left: ) print count = flush end\n";
+constexpr std::string_view kSaidByWhole = "Operands left: 0\n";
 constexpr const char* kTurnedPages = "-dAutoRotatePages=/PageByPage";
 constexpr const char* kCommand[] = {"gs",
                                     "-dSAFER",
@@ -74,7 +79,7 @@ public:
 // Ended when it goes, unless it has ended itself.
 class Ghostscript {
 public:
-    Ghostscript(const TemporaryFolder& own, bool turnsPages, bool isHeard) : folder(own) {
+    Ghostscript(const TemporaryFolder& own, bool turnsPages) : folder(own) {
         std::vector<const char*> command(std::begin(kCommand), std::end(kCommand));
         if (turnsPages) command.push_back(kTurnedPages); // the last one holds
         command.insert(command.end(), {kProgram, nullptr});
@@ -86,8 +91,7 @@ public:
         posix_spawn_file_actions_addchdir_np(&actions, folder.path.c_str());
         for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
             posix_spawn_file_actions_addopen(&actions, file, "/dev/null", O_RDWR, 0);
-        if (isHeard)
-            posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, kSaid, O_WRONLY | O_CREAT, 0600);
+        posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, kSaid, O_WRONLY | O_CREAT, 0600);
         const int error = posix_spawnp(&process, command[0], &actions, nullptr,
                                        const_cast<char**>(command.data()), environment);
         posix_spawn_file_actions_destroy(&actions);
@@ -150,6 +154,19 @@ void NoteWhatWasLeftOut(const fs::path& said, Session& session) {
     }
     if (!names.empty()) session.NoteLoss("these parts of an Illustrator file are left out: " + names);
 }
+
+// Some programs end their files with marks for PDF files that leave operands, and some leave Ghostscript.
+bool IsWhole(std::string_view text, const fs::path& said) {
+    std::string end(kSaidByWhole.size(), 0);
+    std::ifstream(said, std::ios::binary)
+        .seekg(-std::streamoff(end.size()), std::ios::end)
+        .read(end.data(), std::streamsize(end.size()));
+    if (end == kSaidByWhole) return true;
+    const size_t last = text.find_last_not_of(std::string_view("\r\n\t \x04\0", 6));
+    if (text.substr(0, last + 1).ends_with("%%EOF")) return true;
+    const size_t binary = text.rfind("%%BeginBinary");
+    return binary != std::string_view::npos && text.find("%%EndBinary", binary) != std::string_view::npos;
+}
 } // namespace
 
 bool IsPostScript(std::string_view file) {
@@ -160,11 +177,13 @@ std::string PdfOfPostScript(Session& session) {
     const TemporaryFolder folder;
     const std::string_view text = session.Text();
     const std::string prolog = IllustratorProlog(text);
-    if (!(std::ofstream(folder.path / kProgram, std::ios::binary) << prolog << text << std::flush))
+    if (!(std::ofstream(folder.path / kProgram, std::ios::binary)
+          << prolog << text << kLastLine << std::flush))
         throw Failure{kFilterCantOpen, "There is no room for temporary files."};
-    if (!Ghostscript(folder, IsLandscape(text), !prolog.empty()).Wait(session))
+    if (!Ghostscript(folder, IsLandscape(text)).Wait(session))
         throw Failure{kFilterDamagedFile, "The PostScript program in the file has an error."};
     if (!prolog.empty()) NoteWhatWasLeftOut(folder.path / kSaid, session);
+    if (!IsWhole(text, folder.path / kSaid)) session.NoteLoss(kCutShort);
     std::ostringstream pdf;
     pdf << std::ifstream(folder.path / "out.pdf", std::ios::binary).rdbuf();
     return std::move(pdf).str();

@@ -70,8 +70,9 @@ public:
         void* const space = reinterpret_cast<void*>(kBlockSpace);
         if (mmap(space, uint64_t(1) << 32, PROT_READ | PROT_WRITE,
                  MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | MAP_FIXED_NOREPLACE, -1, 0) != space) {
-            std::fputs("The program can't reserve the 4 GB of address space that it needs; see ulimit -v.\n",
-                       stderr);
+            std::fputs(
+                "The program can't reserve the 4 GB of address space that it needs; see ulimit -v and -d.\n",
+                stderr);
             std::_Exit(EXIT_FAILURE);
         }
     }
