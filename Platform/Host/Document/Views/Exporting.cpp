@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Views/PagePicture.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -146,6 +147,7 @@ bool LiesUnderSoftEdges(const FixedRect& area) {
 }
 
 void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>& draw) {
+    const PrintedOnly::Scope printed(true);
     View& view = CurrentView();
     const double scale = ToPoints(view.settings.scaleH);
     const FixedRect frame = PageArea(page);

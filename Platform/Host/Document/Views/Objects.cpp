@@ -11,6 +11,7 @@
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/SmoothClips.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -308,6 +309,7 @@ static void DrawWithinClipPath(ObjectRef object, const std::function<void()>& dr
 }
 
 void DrawObject(ObjectRef object) {
+    if (State<PrintedOnly>().isOn && GetObjectFlags(object) & kObjectNotPrinted) return;
     const ObjectDrawProcs& procs = CurrentView().objectProcs;
     ObjectDrawState state;
     if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) {

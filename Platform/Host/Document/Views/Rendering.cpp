@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Views/ObjectImages.h"
 #include "Platform/Host/Document/Views/OpaqueDrawing.h"
 #include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -71,6 +72,7 @@ Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRec
     const OpaqueDrawing::Scope opaque(renderer->kind == kWithoutTransparency);
     constexpr int32_t kOutputToExporter = 3;
     const bool isExport = CurrentView().outputKind == kOutputToExporter;
+    const PrintedOnly::Scope printed(isExport);
     const auto drawPage = [&](const std::function<void(ObjectRef)>& draw) {
         isExport&& CurrentView().hidden.empty() ? DrawPageForExporter(*page, draw) : DrawPage(*page, draw);
     };
