@@ -48,6 +48,6 @@ std::vector<PageFile> PageFilesFor(const std::string& target) {
 
 void TurnTo(const PageFile& file) {
     if (!file.page) return;
-    host->TurnToPage(Pages().GetNthPage(file.page));
+    Pages().SetCurrentPage(Pages().GetNthPage(file.page));
     host->RefreshAfterPageTurn();
 }

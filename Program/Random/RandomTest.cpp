@@ -26,6 +26,7 @@
 
 namespace {
 struct Look {
+    PageRef shownPage;
     std::vector<ReportedPage> pages;
     std::vector<uint32_t> pixels;
 };
@@ -77,11 +78,11 @@ protected:
     void UndoAndRedoAll(const Look& start) {
         std::vector<Look> looks{Now()};
         while (Run(Undo)) looks.push_back(Now());
-        Expect(start, looks.back(), "Undo");
+        Expect(start, NowOnPageOf(start), "Undo");
         for (looks.pop_back(); !looks.empty() && !HasFailure(); looks.pop_back()) {
             const std::string what = RedoText();
             ASSERT_TRUE(Run(Redo));
-            Expect(looks.back(), Now(), what);
+            Expect(looks.back(), NowOnPageOf(looks.back()), what);
         }
         Settle();
     }
@@ -104,9 +105,18 @@ protected:
         const std::vector<uint32_t> paintedInPieces = WindowPixels(DocumentView());
         InvalidateRect(DocumentView(), nullptr, true);
         host->RefreshDocumentWindow();
-        Look look{MakeReport().pages, WindowPixels(DocumentView())};
-        Expect({look.pages, paintedInPieces}, look, "Painting in pieces");
+        const PageSuite& pages = *hostGlobals->hostServices->pages;
+        Look look{pages.GetCurrentPage(), MakeReport().pages, WindowPixels(DocumentView())};
+        Expect({look.shownPage, look.pages, paintedInPieces}, look, "Painting in pieces");
+        for (const ObjectRef object : SelectedObjects())
+            EXPECT_TRUE(host->IsObjectShown(object)) << "What another page shows is selected.";
         return look;
+    }
+
+    // Turning pages is no step of its own.
+    Look NowOnPageOf(const Look& other) {
+        hostGlobals->hostServices->pages->SetCurrentPage(other.shownPage);
+        return Now();
     }
 
     Chance chance;

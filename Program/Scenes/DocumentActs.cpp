@@ -117,19 +117,22 @@ void PlaceInDocument(Player& player, const Words& words) {
     for (const ObjectRef object : PageObjects()) before.insert(object.value);
     Place(player.FileToRead(words[0]));
     CheckSettings();
+    player.Selects(ColorTarget::kByPlacing);
+    if (places.empty()) return;
+    // What is hidden goes along.
+    const std::vector<ObjectRef> shown = SelectedObjects();
     std::vector<ObjectRef> placed = PageObjects();
     std::erase_if(placed, [&](ObjectRef object) { return before.contains(object.value); });
     SelectObjects(placed);
-    player.Selects(ColorTarget::kByPlacing);
     FixedRect bounds;
     host->GetObjectPlacedBounds(kSelection, &bounds);
-    if (places.empty()) return;
     const ZVFixedPoint corner = ToFixedPoint(places[0]);
     if (places.size() == 2)
         FitSelection(places[0], places[1]);
     else
         host->OffsetObject(kSelection, Subtract(corner.h, bounds.left), Subtract(corner.v, bounds.top));
     host->InvalidateObject(kSelection, true);
+    SelectObjects(shown);
 }
 
 void SaveDocument(Player& player, const Words& words) {
@@ -147,16 +150,16 @@ void OfPages(Player&, const Words& words) {
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     if (words[0] == "name" || words.size() > 1) {
         if (words[0] != "name" || words.size() < 2) throw Failure("It is: page name NAME.");
-        pages.SetPageName({}, ToHostText(words[1]).c_str());
-        return;
+        return Change("Name Page", [&] { pages.SetPageName({}, ToHostText(words[1]).c_str()); });
     }
     const int32_t count = pages.CountPages();
     const bool isNew = words[0] == "new";
     const int32_t number = isNew ? count + 1 : int32_t(NumberOf(words[0], 1, count));
     LeaveEditing();
-    SelectObjects({});
-    Change(isNew ? "New Page" : "Turn Page",
-           [&] { host->TurnToPage(isNew ? pages.InsertPage(count) : pages.GetNthPage(number)); });
+    if (isNew)
+        Change("New Page", [&] { pages.SetCurrentPage(pages.InsertPage(count)); });
+    else
+        pages.SetCurrentPage(pages.GetNthPage(number));
     host->RefreshAfterPageTurn();
 }
 } // namespace

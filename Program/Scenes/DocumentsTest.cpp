@@ -74,6 +74,28 @@ TEST_F(DocumentsTest, WhatIsDoneWithALayerIsUndoneAsOne) {
     EXPECT_EQ(FailureOf("layer delete"), "A page keeps its last layer.");
 }
 
+TEST_F(DocumentsTest, PagesAreTurnedWithoutASpurAndUndoTurnsToTheOneThatItChanges) {
+    Play("new 300,200\n layer new\n rectangle 10,10 50,50\n page new\n oval 10,10 50,50\n select all\n page "
+         "1");
+    EXPECT_TRUE(Selected().empty());
+    EXPECT_EQ(MakeReport().undo, "Undo Draw");
+    const auto whole = MakeReport().pages;
+    Play("undo");
+    EXPECT_TRUE(Objects().empty()) << "the second page shows";
+    Play("page 1\n page 2\n page 1\n redo");
+    EXPECT_EQ(MakeReport().pages, whole);
+    EXPECT_EQ(Selected(), Objects()) << "the oval";
+    Play("undo\n undo");
+    EXPECT_EQ(Objects().size(), 1u) << "the first page shows";
+    Play("page name Harbour\n undo");
+    EXPECT_EQ(MakeReport().redo, "Redo Name Page");
+}
+
+TEST_F(DocumentsTest, APageTakesNewObjectsOnALayerThatShows) {
+    Play("new 300,200\n layer new\n layer hide\n page new\n page 1\n rectangle 10,10 50,50");
+    EXPECT_EQ(Objects().size(), 1u);
+}
+
 TEST_F(DocumentsTest, LockedAndHiddenLayersTakeNothing) {
     Play("new 300,200\n oval 10,10 50,50\n menu Copy\n layer new Top");
     for (const auto& [act, why] :

@@ -145,11 +145,35 @@ TEST_F(Editing, EachChangeDoesItsWorkAndIsUndoneAndRedoneExactly) {
         const std::vector<uint32_t> pixels = ViewPixels();
         Play("undo");
         EXPECT_EQ(MakeReport().pages, before.pages);
+        Play("select none");
         EXPECT_FALSE(ViewPixels() == pixels && after.pages == before.pages);
         Play("redo");
         EXPECT_EQ(MakeReport().pages, after.pages);
+        Play("select none");
         EXPECT_TRUE(ViewPixels() == pixels);
     }
+}
+
+TEST_F(Editing, WhatWasSelectedAroundAChangeIsSelectedAgainWhenObjectsComeOrGo) {
+    for (const char* change : {"key delete", "key control+x", "menu Duplicate", "menu \"Object > Group\"",
+                               "menu \"Combine Paths\"", "menu \"Convert to Paths\"",
+                               "menu \"Clip with Path\"", "oval 5,5 9,9", "text 5,5 Word"}) {
+        SCOPED_TRACE(change);
+        Play("select 50,50 250,150");
+        const std::vector<ObjectRef> before = Selected();
+        Play(change);
+        const std::vector<ObjectRef> after = Selected();
+        EXPECT_NE(after, before);
+        Play("select none\n undo");
+        EXPECT_EQ(Selected(), before);
+        Play("select none\n redo");
+        EXPECT_EQ(Selected(), after);
+        Play("undo");
+    }
+    Play("select 50,50\n fill green\n select 250,150");
+    const std::vector<ObjectRef> now = Selected();
+    Play("undo");
+    EXPECT_EQ(Selected(), now) << "no object came or went";
 }
 
 TEST_F(Editing, AnImageStaysInAGroupThatIsConverted) {

@@ -213,6 +213,7 @@ TEST_F(FindObjects, TakesTheSelectedObjectsAttributesAndKeepsThemWithTheDocument
 TEST_F(FindObjects, NextPageTurnsAndIsUndone) {
     Play("page new\n page 1\n select all\n in Find \"Next Page\"");
     EXPECT_TRUE(Objects().empty());
+    EXPECT_TRUE(Selected().empty());
     Play("undo");
     EXPECT_EQ(Objects().size(), 4u);
 }

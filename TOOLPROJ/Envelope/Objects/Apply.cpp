@@ -116,11 +116,12 @@ void ApplyFromPalette(EnvelopeSettings& settings) {
     if (!CheckObjectEligibility(object, settings, true)) return;
     host->SendToolEvent(kMsgTrackerEnd, nullptr);
     host->LeaveTextEditing();
-    host->DeselectAll();
     settings.rows = std::clamp(settings.rows, 1, kMostSegments);
     settings.columns = std::clamp(settings.columns, 1, kMostSegments);
     UndoableChange change;
-    if (!change.Refusal() && change.End(Replace(object, settings)) != kNoError) Refuse(kTextNotCreated);
+    if (change.Refusal()) return;
+    host->DeselectAll(); // undo selects what was selected when the change began
+    if (change.End(Replace(object, settings)) != kNoError) Refuse(kTextNotCreated);
 }
 
 } // namespace envelope

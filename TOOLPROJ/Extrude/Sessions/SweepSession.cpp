@@ -160,6 +160,7 @@ Status RegisterSweepUndo(ListenerRef session) {
 }
 
 void FinishSweep(ListenerRef listener) {
+    host->AddToSelection(DataOf(listener).selected); // as undo will have it again
     UndoableChange change = ChangeNamed(kTextUndoEndSweep);
     if (change.Refusal()) return;
     const SweepSessionData session = Close(listener);

@@ -45,8 +45,8 @@ void GroupObjects(int16_t kind, const char* name) {
         PutAbove(group, members.back());
         for (const ObjectRef member : members) Relocate(member, {group, {}, INT32_MAX});
         NoteDocumentChange();
+        SelectObjects({group});
     });
-    SelectObjects({group});
 }
 
 namespace {
@@ -72,17 +72,17 @@ void PassOnClip(const Object& group) {
 
 void UngroupObjects() {
     if (!MayArrange("ungroup the objects")) return;
-    std::vector<ObjectRef> freed;
     // The members take on their group's matrix, which can't be taken out again exactly.
-    ChangeObjects("Ungroup", kOperationTransform, [&] {
+    ChangeObjects("Ungroup", kOperationTransform, [] {
+        std::vector<ObjectRef> freed;
         for (const ObjectRef group : SelectedObjects()) {
             if (!FindObject(group)->members) continue;
             PassOnClip(*FindObject(group));
             while (CountMembers(group) > 0) Relocate(freed.emplace_back(GetMember(group, 0)), PlaceOf(group));
             DeleteObject(group);
         }
+        SelectObjects(freed);
     });
-    SelectObjects(freed);
 }
 
 void LockObjects(bool locks) {

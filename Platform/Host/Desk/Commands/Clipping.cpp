@@ -52,8 +52,8 @@ void ClipWithPath() {
         const Object& clip = *FindObject(path);
         for (const ObjectRef object : objects) ClipBy(*FindObject(object), clip, PlacedMatrix(clip));
         DeleteObject(path);
+        SelectObjects(objects);
     });
-    SelectObjects(objects);
 }
 
 void ReleaseClips() {
@@ -70,7 +70,7 @@ void ReleaseClips() {
             PutAbove(path, objects.back());
             paths.push_back(path);
         }
+        objects.insert(objects.end(), paths.begin(), paths.end());
+        SelectObjects(objects);
     });
-    objects.insert(objects.end(), paths.begin(), paths.end());
-    SelectObjects(objects);
 }

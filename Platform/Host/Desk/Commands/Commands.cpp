@@ -364,6 +364,7 @@ bool ChooseHostCommandByKey(char letter) {
 }
 
 void BuildCommands(HostProcs&) {
+    undoHelpers.leaveEditing = LeaveEditing;
     AddTextMenus();
     for (const HostCommand& command : kCommands) {
         MenuItem& item = AddToMenu(command.path, 0, 0);

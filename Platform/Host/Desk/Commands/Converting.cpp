@@ -114,9 +114,11 @@ void ConvertAll(const char* name, const char* refusal,
                 std::vector<ObjectRef> (*putInPlaceOf)(const std::vector<ObjectRef>&)) {
     if (!MayArrange("convert the objects")) return;
     std::vector<ObjectRef> converted;
-    Change(name, [&] { converted = putInPlaceOf(SelectedFromTheBottom()); });
-    if (converted.empty()) return ReportError(kBadParameter, "convert the objects", refusal);
-    SelectObjects(converted);
+    Change(name, [&] {
+        converted = putInPlaceOf(SelectedFromTheBottom());
+        if (!converted.empty()) SelectObjects(converted);
+    });
+    if (converted.empty()) ReportError(kBadParameter, "convert the objects", refusal);
 }
 } // namespace
 

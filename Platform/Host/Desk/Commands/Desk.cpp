@@ -36,9 +36,9 @@ void KeepNew(const char* name, ObjectRef object) {
     Change(name, [&] {
         RecordObjectCreation(object);
         NoteDocumentChange();
+        RecalculateObject(object, true);
+        SelectObjects({object});
     });
-    RecalculateObject(object, true);
-    SelectObjects({object});
 }
 
 void SetPoints(ObjectRef object, const std::vector<ZVFixedPoint>& points) {
@@ -113,23 +113,6 @@ std::vector<ObjectRef> SelectableObjects() {
 
 bool IsWithinReach(ObjectRef object) {
     return object != kNoObject && !IsLayerLocked(GetObjectLayer(object));
-}
-
-std::vector<ObjectRef> SelectedObjects() {
-    std::vector<ObjectRef> objects;
-    if (const Document* document = CurrentDocument())
-        for (const Object& object : document->selection) objects.push_back(object.reference);
-    return objects;
-}
-
-void SelectObjects(const std::vector<ObjectRef>& objects) {
-    const HeldSelectionNotices held;
-    // One by one, so that the owners of links hear of it.
-    const std::vector<ObjectRef> before = SelectedObjects();
-    std::for_each(before.rbegin(), before.rend(), DeselectObject);
-    for (const ObjectRef object : objects) AddToSelection(object);
-    ShowSelectionMarks();
-    TellTrackers(kMsgTrackerSelectionChanged, nullptr);
 }
 
 void MoveSelected(Fixed horizontal, Fixed vertical) {

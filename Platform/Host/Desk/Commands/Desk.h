@@ -5,6 +5,7 @@
 #include "Core/API/Tools.h"
 #include "Platform/Host/Desk/Dialogs/Colors.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 
 #include <optional>
 #include <string>
@@ -14,13 +15,10 @@
 std::vector<ObjectRef> PageObjects();
 std::vector<ObjectRef> DocumentObjects();
 std::vector<ObjectRef> SelectableObjects(); // of the page: shown, and on layers that aren't locked
-std::vector<ObjectRef> SelectedObjects();
 
 // Whether what the pointer has found can be selected: an object, and on no locked layer.
 bool IsWithinReach(ObjectRef object);
 
-// These and no others.
-void SelectObjects(const std::vector<ObjectRef>& objects);
 void MoveSelected(Fixed horizontal, Fixed vertical);
 
 // How far an arrow key (kKeyLeft and its like) moves things.

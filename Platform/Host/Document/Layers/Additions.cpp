@@ -138,7 +138,7 @@ Additions::Additions(Document& document) : document(document), pages(std::make_u
 }
 Additions::~Additions() = default;
 
-void Additions::Record() {
+std::vector<ObjectRef> Additions::Record() {
     pages->Compare(document);
     RecordUndo(std::move(pages));
     std::vector<ObjectRef> made;
@@ -146,4 +146,5 @@ void Additions::Record() {
         for (const Object& object : layer->objects)
             if (!objects.contains(object.reference.value)) made.push_back(object.reference);
     KeepNewObjects(made);
+    return made;
 }

@@ -14,7 +14,7 @@ class Additions {
 public:
     explicit Additions(Document& document);
     ~Additions();
-    void Record(); // once
+    std::vector<ObjectRef> Record(); // once; answers the new objects
 
 private:
     class Change;

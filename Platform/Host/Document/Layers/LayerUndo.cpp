@@ -37,7 +37,7 @@ protected:
         position = shown - on->layers.begin();
         asShown = *shown;
         on->layers.erase(shown);
-        if (document.currentLayer == layer) SetCurrentLayer(document, *on->layers.back().layer);
+        if (document.currentLayer == layer) ChooseUsableLayer(document);
         const auto own = std::ranges::find(document.layers, layer, &std::unique_ptr<Layer>::get);
         if (!IsShown(document, layer)) {
             index = own - document.layers.begin();
@@ -87,7 +87,7 @@ public:
     void Redo() override { TakeAway(); }
 };
 
-// The records below hold what isn't now; undo and redo exchange it with what is.
+// Holds what isn't now; undo and redo exchange it with what is.
 class ExchangedState : public UndoRecord {
 public:
     explicit ExchangedState(const Layer& layer)
@@ -112,22 +112,20 @@ private:
     PageLayer shown;
 };
 
-class ExchangedChoice : public UndoRecord {
+class ChosenLayer : public UndoRecord {
 public:
-    explicit ExchangedChoice(Layer& layer) : other(&layer) { Exchange(); }
-    void Undo() override { Exchange(); }
-    void Redo() override { Exchange(); }
+    explicit ChosenLayer(Layer& layer) : former(CurrentDocument()->currentLayer), chosen(&layer) { Redo(); }
+    void Undo() override { Choose(former); }
+    void Redo() override { Choose(chosen); }
 
 private:
-    void Exchange() {
+    static void Choose(Layer* layer) {
         Document& document = *CurrentDocument();
-        Layer* const now = document.currentLayer;
-        if (!IsShown(document, other)) return;
-        SetCurrentLayer(document, *other);
-        other = now;
+        if (IsShown(document, layer)) SetCurrentLayer(document, *layer);
     }
 
-    Layer* other;
+    Layer* const former;
+    Layer* const chosen;
 };
 } // namespace
 
@@ -140,7 +138,7 @@ void RecordLayerState(const Layer& layer) {
 }
 
 void ChooseLayerForUndo(Layer& layer) {
-    RecordUndo(std::make_unique<ExchangedChoice>(layer));
+    RecordUndo(std::make_unique<ChosenLayer>(layer));
 }
 
 void RemoveLayerForUndo(Layer& layer) {

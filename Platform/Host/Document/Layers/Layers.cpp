@@ -116,8 +116,8 @@ static void DeleteLayer(Document& document, Layer& layer) {
     TellFollowers(&Follower::LayerGone, layer);
     DisposeObjectsOf(layer);
     if (document.currentLayer == &layer) {
-        const auto& layers = document.currentPage->layers;
-        document.currentLayer = layers.empty() ? nullptr : layers.back().layer;
+        document.currentLayer = nullptr;
+        ChooseUsableLayer(document);
     }
     std::erase_if(document.layers, [&](const auto& each) { return each.get() == &layer; });
     NumberLayers(document);

@@ -25,7 +25,24 @@ std::vector<Layer*> LayersCalled(const std::string& name);
 // Whether the current layer takes new objects; the user is told when it is locked or hidden.
 bool MayDraw();
 
+// The chosen layer stays if the page shows it and it takes new objects; else it is the topmost that does.
+void ChooseUsableLayer(Document& document);
+
 void DisposeObjectsOf(const Layer& layer);
+
+// While one lives, pages are turned in passing, as to write them. The page, layer and objects that one works
+// on stay chosen.
+class [[nodiscard]] PassingPages {
+public:
+    PassingPages();
+    PassingPages(const PassingPages&) = delete;
+    PassingPages& operator=(const PassingPages&) = delete;
+    ~PassingPages();
+
+private:
+    const PageRef page;
+    const LayerRef layer;
+};
 
 // Operations that modules get too: Core/API/Layers.h tells what they do.
 int32_t CountPageLayers(PageRef page);

@@ -4,6 +4,7 @@
 #include "Core/API/Tools.h"
 #include "Core/API/Undo.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -14,6 +15,9 @@
 namespace {
 struct PageNumbers {
     int32_t latest = 0; // references are never given out again
+};
+struct PageTurns {
+    bool arePassing = false;
 };
 } // namespace
 
@@ -80,18 +84,54 @@ PageRef GetCurrentPage() {
     return page ? page->reference : PageRef{};
 }
 
+static PageLayer* FindShown(Page& page, const Layer* layer) {
+    const auto shown = std::ranges::find(page.layers, layer, &PageLayer::layer);
+    return shown == page.layers.end() ? nullptr : &*shown;
+}
+
+void ChooseUsableLayer(Document& document) {
+    const auto isUsable = [](const PageLayer& shown) {
+        const Layer& layer = *shown.layer;
+        return shown.isVisible && !layer.isLocked && !layer.isGrid && !layer.isGuides;
+    };
+    Page& page = *document.currentPage;
+    const PageLayer* const chosen = FindShown(page, document.currentLayer);
+    if (page.layers.empty() || (chosen && isUsable(*chosen))) return;
+    const auto topmost = std::find_if(page.layers.rbegin(), page.layers.rend(), isUsable);
+    if (topmost != page.layers.rend())
+        SetCurrentLayer(document, *topmost->layer);
+    else if (!chosen)
+        SetCurrentLayer(document, *page.layers.back().layer);
+}
+
+// The handles of what another page shows would float over this one.
+static void DeselectHidden(const Document& document) {
+    if (State<PageTurns>().arePassing) return;
+    const HeldSelectionNotices held;
+    for (const ObjectRef object : SelectedObjects())
+        if (!FindShown(*document.currentPage, LayerOf(*FindObject(object)))) DeselectObject(object);
+}
+
 Status SetCurrentPage(PageRef reference) {
     Page* page = FindPage(reference);
     if (!page) return kBadParameter;
     Document& document = *page->document;
     if (document.currentPage == page) return kNoError;
     document.currentPage = page;
-    // The current layer stays when the page shows it too.
-    const bool hasLayer =
-        std::ranges::find(page->layers, document.currentLayer, &PageLayer::layer) != page->layers.end();
-    if (!hasLayer && !page->layers.empty()) SetCurrentLayer(document, *page->layers.back().layer);
+    ChooseUsableLayer(document);
+    DeselectHidden(document);
     RedrawDocument();
     return kNoError;
+}
+
+PassingPages::PassingPages() : page(GetCurrentPage()), layer(GetCurrentLayer()) {
+    State<PageTurns>().arePassing = true;
+}
+
+PassingPages::~PassingPages() {
+    SetCurrentPage(page);
+    SetCurrentLayer(layer);
+    State<PageTurns>().arePassing = false;
 }
 
 namespace {
@@ -167,6 +207,22 @@ Status DeletePage(PageRef reference) {
     return kNoError;
 }
 
+class RenamedPage : public UndoRecord {
+public:
+    explicit RenamedPage(const Page& page) : page(page.reference), other(page.name) {}
+    void Undo() override { Exchange(); }
+    void Redo() override { Exchange(); }
+
+private:
+    void Exchange() {
+        if (Page* const renamed = FindPage(page)) std::swap(renamed->name, other);
+        NoteDocumentChange();
+    }
+
+    const PageRef page;
+    std::string other;
+};
+
 constexpr size_t kLongestName = 127;
 
 void GetPageName(PageRef reference, char* name) {
@@ -177,6 +233,7 @@ void GetPageName(PageRef reference, char* name) {
 Status SetPageName(PageRef reference, const char* name) {
     Page* page = FindPage(reference);
     if (!page) return kBadParameter;
+    if (IsChangeOpen()) RecordUndo(std::make_unique<RenamedPage>(*page));
     page->name = name;
     NoteDocumentChange();
     return kNoError;
@@ -249,22 +306,16 @@ Status PreparePageTurn() {
     return CurrentDocument() ? kNoError : kBadParameter;
 }
 
-// The step holds the page that isn't shown.
-int32_t UndoTurn(UndoRef step, UndoAction action, void*) {
-    if (action != kUndoStep && action != kRedoStep) return 0;
-    auto* const other = static_cast<PageRef*>(GetUndoStepData(step));
-    const PageRef shown = GetCurrentPage();
-    SetCurrentPage(*other);
-    *other = shown;
-    return 0;
-}
+// The page that shows before and after a change is noted with it.
+struct PageTurn : UndoRecord {
+    void Undo() override {}
+    void Redo() override {}
+};
 
 Status TurnToPage(PageRef reference) {
-    if (!FindPage(reference)) return kBadParameter;
-    UndoRef step;
-    if (const Status status = NewUndoStep(&step, UndoTurn, sizeof(PageRef), 0)) return status;
-    *static_cast<PageRef*>(GetUndoStepData(step)) = reference;
-    return PerformUndoStep(step, kNoError);
+    BeginUndoableChange();
+    RecordUndo(std::make_unique<PageTurn>());
+    return EndUndoableChange(SetCurrentPage(reference));
 }
 
 Status RefreshAfterPageTurn() {
@@ -302,4 +353,6 @@ void BuildPageTurns(DocumentProcs& procs) {
     procs.PreparePageTurn = PreparePageTurn;
     procs.TurnToPage = TurnToPage;
     procs.RefreshAfterPageTurn = RefreshAfterPageTurn;
+    undoHelpers.shownPage = GetCurrentPage;
+    undoHelpers.turnTo = [](PageRef page) { SetCurrentPage(page); };
 }

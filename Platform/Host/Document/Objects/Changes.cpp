@@ -80,10 +80,21 @@ bool IsThere(const KeptPlace& place) {
     return object && OrderOf(*object);
 }
 
+struct OperationName {
+    int16_t operation;
+    const char* name;
+};
+constexpr OperationName kOperationNames[] = {
+    {kOperationDelete, "Delete"},       {kOperationNew, "Draw"},      {kOperationMove, "Move"},
+    {kOperationResize, "Resize"},       {kOperationFill, "Fill Ink"}, {kOperationPen, "Pen Ink"},
+    {kOperationOutput, "Output"},       {kOperationRotate, "Turn"},   {kOperationTransform, "Transform"},
+    {kOperationGeometry, "Reshape"},    {kOperationStyle, "Style"},   {kOperationText, "Text"},
+    {kOperationLineStyle, "Line Style"}};
+
 // Undo and redo are the same: what is there goes, and what isn't comes back.
 class KeptChange : public UndoRecord {
 public:
-    KeptChange(int16_t operation, const std::vector<ObjectRef>& objects) {
+    KeptChange(int16_t operation, const std::vector<ObjectRef>& objects) : operation(operation) {
         for (const ObjectRef reference : objects) {
             Object* object = FindObject(reference);
             if (!object) continue;
@@ -115,6 +126,12 @@ public:
                 bytes += SizeOf(*object);
         return bytes;
     }
+
+    const char* Name() const override {
+        const auto* const found = std::ranges::find(kOperationNames, operation, &OperationName::operation);
+        return found == std::end(kOperationNames) ? nullptr : found->name;
+    }
+    bool MakesOrRemovesObjects() const override { return !places.empty(); }
 
 private:
     static size_t SizeOf(const Object& object) {
@@ -152,6 +169,7 @@ private:
         NoteDocumentChange();
     }
 
+    const int16_t operation;
     std::vector<KeptPlace> places; // kOperationNew and kOperationDelete
     std::vector<KeptState> states; // all others
 };

@@ -14,7 +14,9 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
 #include <cmath>
@@ -89,6 +91,23 @@ Status DeselectObject(ObjectRef reference) {
     return kNoError;
 }
 
+std::vector<ObjectRef> SelectedObjects() {
+    std::vector<ObjectRef> objects;
+    if (const Document* document = CurrentDocument())
+        for (const Object& object : document->selection) objects.push_back(object.reference);
+    return objects;
+}
+
+void SelectObjects(const std::vector<ObjectRef>& objects) {
+    const HeldSelectionNotices held;
+    // One by one, so that the owners of links hear of it.
+    const std::vector<ObjectRef> before = SelectedObjects();
+    std::for_each(before.rbegin(), before.rend(), DeselectObject);
+    for (const ObjectRef object : objects) AddToSelection(object);
+    ShowSelectionMarks();
+    TellTrackers(kMsgTrackerSelectionChanged, nullptr);
+}
+
 static void ShowMarks(bool isShown) {
     Document* document = CurrentDocument();
     if (!document || !hostGlobals->currentView || bool(hostGlobals->currentView->showsMarks) == isShown)
@@ -161,4 +180,8 @@ void BuildSelection(ObjectSelectionProcs& procs) {
     suite.HideSelectionMarks = HideSelectionMarks;
     suite.ShowSelectionMarks = ShowSelectionMarks;
     hostGlobals->hostServices->selection = &suite;
+    undoHelpers.selected = SelectedObjects;
+    undoHelpers.select = [](const std::vector<ObjectRef>& objects) {
+        if (SelectedObjects() != objects) SelectObjects(objects);
+    };
 }

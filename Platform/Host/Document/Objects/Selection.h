@@ -2,6 +2,8 @@
 
 #include "Core/API/ObjectSelection.h"
 
+#include <vector>
+
 // Whether the host's own commands may move, paint or delete the selected objects; their links follow that.
 // What puts other objects in their place asks CanPerformOnSelection, which the owners of links can forbid.
 bool MayEditSelection(const char* action);
@@ -14,6 +16,11 @@ struct [[nodiscard]] HeldSelectionNotices {
     HeldSelectionNotices& operator=(const HeldSelectionNotices&) = delete;
     ~HeldSelectionNotices();
 };
+
+std::vector<ObjectRef> SelectedObjects(); // in the order in which they were selected
+
+// These and no others.
+void SelectObjects(const std::vector<ObjectRef>& objects);
 
 // Operations that modules get too: Core/API/ObjectSelection.h tells what they do.
 void DeselectAll();

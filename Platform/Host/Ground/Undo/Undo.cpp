@@ -12,29 +12,30 @@
 #include <algorithm>
 #include <deque>
 #include <map>
+#include <optional>
 #include <utility>
 #include <vector>
 
 UndoHelpers undoHelpers;
 
 namespace {
-struct Change {
+struct ChangeNotes {
     DocumentRef document; // 0 until something is recorded, when it began without one
     std::string undoText, redoText;
+    std::optional<UndoView> before, after; // of a change that lies in no other
+    size_t begin = 0, end = 0;             // in bytes, as if all done changes lay one behind the other
+};
+
+struct Change : ChangeNotes {
     std::vector<std::unique_ptr<UndoRecord>> records;
-    size_t begin = 0, end = 0; // in bytes, as if all done changes lay one behind the other
 
     // The newest goes first, as it may rest on what the older ones hold.
     Change() = default;
     Change(Change&&) = default;
     Change& operator=(Change&& other) {
         Drop();
-        document = other.document;
-        undoText = std::move(other.undoText);
-        redoText = std::move(other.redoText);
         records = std::exchange(other.records, {});
-        begin = other.begin;
-        end = other.end;
+        ChangeNotes::operator=(std::move(other));
         return *this;
     }
     ~Change() { Drop(); }
@@ -43,12 +44,30 @@ struct Change {
     }
 
     void Undo() {
+        TurnTo(before);
         for (auto record = records.rbegin(); record != records.rend(); ++record) (*record)->Undo();
+        Show(before);
     }
     void Redo() {
+        TurnTo(after);
         for (const auto& record : records) record->Redo();
+        Show(after);
+    }
+
+private:
+    static void TurnTo(const std::optional<UndoView>& view) {
+        if (view) undoHelpers.turnTo(view->page);
+    }
+    void Show(const std::optional<UndoView>& view) const {
+        TurnTo(view); // it may be a page that has just come back
+        const auto comesOrGoes = [](const auto& record) { return record->MakesOrRemovesObjects(); };
+        if (view && std::ranges::any_of(records, comesOrGoes)) undoHelpers.select(view->selected);
     }
 };
+
+UndoView PresentView() {
+    return {undoHelpers.shownPage(), undoHelpers.selected()};
+}
 
 struct History {
     std::deque<Change> done;
@@ -115,8 +134,11 @@ void Run(Change& change, void (Change::*work)()) {
 } // namespace
 
 Status BeginUndoableChange() {
-    if (!OpenChangeOf(Current())) HistoryOf().lastIsWaiting = false;
-    State<UndoList>().open.emplace_back().document = Current();
+    const bool isOutermost = !OpenChangeOf(Current());
+    if (isOutermost) HistoryOf().lastIsWaiting = false;
+    Change& change = State<UndoList>().open.emplace_back();
+    change.document = Current();
+    if (isOutermost) change.before = PresentView();
     return kNoError;
 }
 
@@ -141,6 +163,7 @@ Status EndUndoableChange(Status status) {
     }
     History& history = HistoryOf(change.document);
     history.undone.clear();
+    change.after = change.document == Current() ? PresentView() : change.before;
     AddNewest(history.done, std::move(change));
     history.lastIsWaiting = true;
     return status;
@@ -177,11 +200,19 @@ static void MoveLast(std::deque<Change>& from, std::deque<Change>& to, void (Cha
     to.push_back(std::move(change));
 }
 
+static bool TurnsPage(const std::deque<Change>& from, void (Change::*work)()) {
+    if (from.empty()) return false;
+    const auto& view = work == &Change::Undo ? from.back().before : from.back().after;
+    return view && !(view->page == undoHelpers.shownPage());
+}
+
 static bool Move(std::deque<Change>& from, std::deque<Change>& to, void (Change::*work)(),
                  void (Change::*takeBack)()) {
     UndoList& list = State<UndoList>();
     if (!list.open.empty() || list.isRunning || from.empty()) return false;
     undoHelpers.finishTyping();
+    if (TurnsPage(from, work)) undoHelpers.leaveEditing();
+    if (from.empty()) return false; // what was edited has become a change
     HistoryOf().lastIsWaiting = false;
     int moved = 0;
     do {
@@ -195,11 +226,14 @@ static bool Move(std::deque<Change>& from, std::deque<Change>& to, void (Change:
     return false;
 }
 
-// Some changes have no name.
 static std::string TextOfLast(const std::deque<Change>& changes, std::string Change::*text,
-                              const char* nameless) {
+                              const char* verb) {
     if (changes.empty()) return {};
-    return changes.back().*text != "" ? changes.back().*text : nameless;
+    const Change& last = changes.back();
+    if (!(last.*text).empty()) return last.*text;
+    for (const auto& record : last.records)
+        if (const char* const name = record->Name()) return verb + (" " + std::string(name));
+    return verb;
 }
 
 bool IsUndoRecorded() {

@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 // One thing that can be undone and redone. It is destroyed when it leaves the list: then it frees what only
 // it holds, which depends on whether it was undone last.
@@ -15,6 +16,11 @@ public:
     virtual void Redo() = 0;
     // Memory that it keeps, where that may be much; asked when the change is made.
     virtual size_t Size() const { return 0; }
+    // What the Edit menu calls a change without a name of its own, such as "Move"; null when it doesn't
+    // matter.
+    virtual const char* Name() const { return nullptr; }
+    // Whether objects come or go; undo then selects what was selected before, and redo what was after it.
+    virtual bool MakesOrRemovesObjects() const { return false; }
 };
 
 // False while undo or redo runs, and within a quiet change.
@@ -42,10 +48,21 @@ bool IsObjectKeptForUndo(ObjectRef object);
 
 void ForgetUndo(); // of the current document, as when it is closed
 
-// What undo needs of those who keep documents and edit texts; they fill it in as the tables are built.
+// Where one is in the current document.
+struct UndoView {
+    PageRef page;
+    std::vector<ObjectRef> selected;
+};
+
+// What undo needs of those who keep documents and edit them; they fill it in as the tables are built.
 struct UndoHelpers {
     void (*goToDocument)(DocumentRef document) = [](DocumentRef) {}; // if it is open still; 0 is none
     void (*finishTyping)() = [] {}; // what was typed would come back over what is undone
+    void (*leaveEditing)() = [] {}; // of whatever kind, as another page will show
+    PageRef (*shownPage)() = [] { return PageRef{}; };
+    void (*turnTo)(PageRef page) = [](PageRef) {}; // if it is there
+    std::vector<ObjectRef> (*selected)() = [] { return std::vector<ObjectRef>(); };
+    void (*select)(const std::vector<ObjectRef>& objects) = [](const std::vector<ObjectRef>&) {};
 };
 extern UndoHelpers undoHelpers;
 

@@ -2,10 +2,12 @@
 #include "Core/API/Files.h"
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
+#include "Platform/Host/Document/Documents/RulerUndo.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Layers/Additions.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Files/Files.h"
@@ -108,7 +110,10 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         const bool fits = FitsName(format, path);
         if (params->result == kFileFailed && !fits && !identifies) continue;
         const FileOutcome outcome{params->result, params->status, params->message};
-        if (outcome.Succeeded() && mode == kImportAsDocument) NotePictures(*CurrentDocument());
+        if (outcome.Succeeded() && mode == kImportAsDocument) {
+            NotePictures(*CurrentDocument());
+            CurrentDocument()->currentLayer = nullptr; // nobody has chosen one
+        }
         if (outcome.result != kFileNotRecognised) return outcome;
         if (fits && !outcome.message.empty()) unknown = outcome;
     }
@@ -201,14 +206,28 @@ bool FitsName(const FileFormatRecord& format, const std::string& path) {
     return FitsPatterns({format.filePattern, strnlen(format.filePattern, sizeof format.filePattern)}, path);
 }
 
-// Other programs' files leave the layer that they used last, which may be hidden or lie below the others.
-static void ChooseTopLayer() {
-    const PageRef page = GetCurrentPage();
-    for (int32_t i = CountPageLayers(page); i > 0; --i)
-        if (const LayerRef layer = GetNthPageLayer(page, i);
-            IsLayerEditable(layer) && !IsGridLayer(layer) && !IsGuideLayer(layer))
-            return void(SetCurrentLayer(layer));
+namespace {
+// The page and layer that one works on.
+struct WorkPlace {
+    PageRef page;
+    const Layer* layer;
+};
+
+// Modules leave a document each in its own way after they have read a file into it: on the page and layer
+// that they used last, with objects that weren't measured, and with steps of their own to undo. A file that
+// was placed leaves the place as it was.
+void TidyUpAfterImport(const WorkPlace* before) {
+    Document& document = *CurrentDocument();
+    if (before) {
+        SetCurrentPage(before->page);
+        const auto layer = std::ranges::find(document.layers, before->layer, &std::unique_ptr<Layer>::get);
+        if (layer != document.layers.end()) SetCurrentLayer(document, **layer);
+    }
+    ChooseUsableLayer(document);
+    UpdateDocumentAfterImport();
+    if (!before) ForgetUndo();
 }
+} // namespace
 
 FileOutcome OpenFile(const std::string& path) {
     const DocumentRef document = NewDocumentOfKind(kDocumentIllustration);
@@ -218,8 +237,7 @@ FileOutcome OpenFile(const std::string& path) {
     // Some modules make a document of their own.
     if (!outcome.Succeeded() || (made && !(made == document))) CloseDocument(document);
     if (outcome.Succeeded()) {
-        if (!FitsName(DocumentFileFormat(), path)) ChooseTopLayer();
-        UpdateDocumentAfterImport();
+        TidyUpAfterImport(nullptr);
         NameDocument(*CurrentDocument(), path);
     }
     return outcome;
@@ -233,14 +251,17 @@ FileOutcome PlaceFile(const std::string& path) {
     if (refusal != kNoError) return {kFileFailed, refusal, ""};
     SetUndoTexts("Undo Place", "Redo Place");
     Additions additions(*document);
-    const PageRef page = document->currentPage->reference;
+    const RulerChange rulers;
+    const WorkPlace before{document->currentPage->reference, document->currentLayer};
     BeginQuietChange();
     DocumentRef made;
     const FileOutcome outcome = Import(path, kImportIntoDocument, document->reference, &made);
-    SetCurrentPage(page); // some modules turn to the first or last one
-    if (outcome.Succeeded()) UpdateDocumentAfterImport();
+    if (outcome.Succeeded()) TidyUpAfterImport(&before);
     EndQuietChange();
-    additions.Record();
+    rulers.Record();
+    std::vector<ObjectRef> placed = additions.Record();
+    std::erase_if(placed, [](ObjectRef object) { return !IsLayerVisibleOnPage({}, GetObjectLayer(object)); });
+    SelectObjects(placed);
     EndUndoableChange(outcome.Succeeded() ? kNoError : kUserCanceled);
     return outcome;
 }
@@ -255,6 +276,7 @@ FileOutcome SaveFile(const std::string& path, const ExportScope& scope, const st
         return outcome;
     }
     ForgetLinkedImages();
+    const PassingPages pages;
     const RenderingFor rendering(*format, options);
     const FormatByName byName(path);
     return options.empty() ? Export(*format, path, scope) : ExportByScript(*format, path, options);
