@@ -34,7 +34,8 @@ void Pen(Player& player, const Words& words) {
     const std::optional<size_t> ends = words.size() > 2 ? std::optional(LineEndsOf(words[2])) : std::nullopt;
     Change("Pen", [&] {
         const ColorsFor whom = player.ChooseColor(true, color);
-        if (words.size() > 1) ChooseLine(ToFixed(width), ends, whom);
+        const bool isRefused = whom == ColorsFor::kSelected && host->IsObjectLocked(kSelection); // and told
+        if (words.size() > 1 && !isRefused) ChooseLine(ToFixed(width), ends, whom);
     });
 }
 

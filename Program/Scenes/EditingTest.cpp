@@ -181,10 +181,19 @@ TEST_F(Editing, AnImageStaysInAGroupThatIsConverted) {
     EXPECT_EQ(host->CountMembers(Objects().at(0)), 3);
 }
 
-TEST_F(Editing, ALockedObjectStays) {
-    Play("click 250,150\n menu Lock\n drag 250,150 280,130\n drag 300,200 350,220\n key delete");
-    EXPECT_EQ(Top(), (SceneBounds{200, 100, 300, 200}));
-    Play("click 250,150\n menu Unlock\n key delete");
+TEST_F(Editing, ALockedObjectStaysAndTheUserIsTold) {
+    const int beeps = MakeReport().beeps;
+    Play("click 250,150\n menu Lock\n drag 250,150 280,130");
+    EXPECT_EQ(MakeReport().beeps, beeps + 1);
+    const Report before = MakeReport();
+    for (const char* selection : {"", "select all\n "})
+        for (const char* act : {"fill blue", "pen red 3", "key delete", "key left"})
+            EXPECT_EQ(FailureOf(std::string(selection) + act),
+                      "The selection is locked and can't be changed.")
+                << act;
+    EXPECT_EQ(MakeReport().pages, before.pages);
+    EXPECT_EQ(MakeReport().alerts.size(), before.alerts.size() + 8) << "once each";
+    Play("select 250,150\n menu Unlock\n key delete");
     EXPECT_EQ(Objects().size(), 1u);
 }
 

@@ -19,6 +19,7 @@
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Windows/User.h"
 
 #include <algorithm>
 #include <cmath>
@@ -55,8 +56,15 @@ private:
     const ToolPointer press;
 };
 
+// While the button is held nobody can answer an alert.
+bool MayDrag(const char* action) {
+    if (!IsObjectLocked(kSelection)) return MayEditSelection(action);
+    MessageBeep(0);
+    return false;
+}
+
 void DragSelection(const Drag& drag) {
-    if (!drag.Begins() || !MayEditSelection("move the objects")) return;
+    if (!drag.Begins() || !MayDrag("move the objects")) return;
     FixedRect before;
     GetObjectPlacedBounds(kSelection, &before);
     ChangeObjects("Move", kOperationMove, [&] {
@@ -152,7 +160,7 @@ bool DragHandle(ObjectRef object, const ToolPointer& pointer) {
     SendObjectMessage(object, kMsgDragObjectHandle, &params);
     if (params.wasAnswered) return true;
     const Drag drag(pointer);
-    if (drag.Begins() && MayEditSelection("resize the object")) Resize(object, handle, drag);
+    if (drag.Begins() && MayDrag("resize the object")) Resize(object, handle, drag);
     return true;
 }
 

@@ -62,7 +62,8 @@ void PressNamedKey(const NamedKey& key) {
     } else if (HasTypingRunOut()) {
         MessageBeep(0);
     } else if (key.character == kKeyBackspace || key.character == kKeyDelete) {
-        ChooseHostCommand("Edit > Delete");
+        const bool isDone = ChooseHostCommand("Edit > Delete");
+        if (!isDone && !GetPaintEditDocument()) MayEditSelection("delete the objects"); // tells why not
     } else if (key.character >= kKeyLeft && key.character <= kKeyDown) {
         const ZVFixedPoint step = NudgeOf(key.character);
         MoveSelected(step.h, step.v);

@@ -17,6 +17,7 @@
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Windows/Modules.h"
 
 #include <algorithm>
 #include <cmath>
@@ -162,7 +163,13 @@ HeldSelectionNotices::~HeldSelectionNotices() {
 }
 
 bool MayEditSelection(const char* action) {
-    return CountMembers(kSelection) > 0 && CanModifyDocument(action) && !IsObjectLocked(kSelection);
+    constexpr UINT kTextLocked = 10040;
+    if (CountMembers(kSelection) == 0 || !CanModifyDocument(action)) return false;
+    if (!IsObjectLocked(kSelection)) return true;
+    char text[256];
+    LoadStringA(hostGlobals->hostInstance, kTextLocked, text, sizeof text);
+    ShowAlert(text, "OK", "", "");
+    return false;
 }
 
 void BuildSelection(ObjectSelectionProcs& procs) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 // Whether the host's own commands may move, paint or delete the selected objects; their links follow that.
+// Asked when that is about to be done, since the user is told when they are locked.
 // What puts other objects in their place asks CanPerformOnSelection, which the owners of links can forbid.
 bool MayEditSelection(const char* action);
 
