@@ -72,6 +72,7 @@ TEST_F(FilesTest, WordsGoOnFromOneOperationToTheNext) {
         {wide + first + "Q " + narrow + second + "Q", "text:sup group(text:ports curve)"},
         {first + "0 0 1 rg " + second, "text:supports"},
         {first + "BT /F 24 Tf 58.7 60 Td (ports) Tj ET", "text:sup text:ports"},
+        {first + "BT /F 24 Tf 70.7 50 Td (ports) Tj ET", "text:sup text:ports"}, // cells of a table
     };
     for (const auto& [content, kinds] : cases) {
         Open("a.pdf", Pdf({content}));

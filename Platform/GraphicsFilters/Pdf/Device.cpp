@@ -10,7 +10,6 @@
 #include "Platform/GraphicsFilters/Pdf/Parts.h"
 #include "Platform/GraphicsFilters/Pdf/Shadings.h"
 #include "Platform/GraphicsFilters/Pdf/Words.h"
-#include "Platform/GraphicsFilters/Support/Rasters.h"
 
 #include <functional>
 #include <span>
@@ -69,6 +68,7 @@ private:
                 page.parts.Take<kProcedure, kDepth>(arguments...);
             else
                 std::invoke(kAct, page, arguments...);
+            page.isPainted |= kDepth == 0;
         });
         if (kDepth >= 0 && page.failure) fz_throw(own, FZ_ERROR_ABORT, "stopped");
     }
@@ -274,8 +274,7 @@ private:
 
     void FillImage(fz_image* image, fz_matrix matrix, float alpha, fz_color_params) {
         if (alpha <= 0) return;
-        Raster raster = RasterOf(Decoded(image), softMask, matrix);
-        canvas.Add(image->interpolate ? std::move(raster) : WithSharpPixels(std::move(raster)), alpha);
+        canvas.Add(RasterOf(Decoded(image), softMask, matrix, image->interpolate), alpha);
     }
 
     void FillImageMask(fz_image* image, fz_matrix matrix, fz_colorspace* space, const float* components,
@@ -336,7 +335,7 @@ private:
         const Transparency transparency{alpha, mode < std::size(kBlends) ? kBlends[mode] : Blend::kNormal};
         const bool isKnown = mode == 0 || transparency.blend != Blend::kNormal;
         const bool hidesItself = isKnockout && IsVisibleKnockout(pagesCalls - 1);
-        if (!isKnown || hidesItself || MindsPaper(transparency.blend))
+        if (!isKnown || hidesItself || MindsGround(transparency.blend))
             return parts.Begin(
                 fz_end_group,
                 [&](fz_device* to) {
@@ -350,13 +349,23 @@ private:
                     else
                         AddBlended(part, transparency, before);
                 });
-        groupsAreWritten.push_back(!transparency.IsNone());
-        if (groupsAreWritten.back()) canvas.Add(Canvas::Group{transparency});
+        openGroups.push_back(pagesCalls - 1);
+        surroundings.push_back(surroundings.back());
+        Surroundings& own = surroundings.back();
+        own.isWritten = !transparency.IsNone();
+        const bool isApart = isIsolated && (isPainted || own.isWritten); // else the page is as empty
+        if (own.isWritten || isApart) {
+            own.firstCall = pagesCalls;
+            own.paintedArea = {};
+        }
+        if (mode != 0 || isApart) own.firstSeen = pagesCalls;
+        if (own.isWritten) canvas.Add(Canvas::Group{transparency});
     }
     void EndGroup() {
-        if (groupsAreWritten.empty()) return;
-        if (groupsAreWritten.back()) canvas.Add(Canvas::End());
-        groupsAreWritten.pop_back();
+        if (openGroups.empty()) return;
+        if (surroundings.back().isWritten) canvas.Add(Canvas::End());
+        surroundings.pop_back();
+        openGroups.pop_back();
     }
 
     bool IsVisibleKnockout(size_t callsBefore) {
@@ -365,16 +374,19 @@ private:
         return knockouts->contains(callsBefore);
     }
 
-    // In a PDF file nothing lies below the first shapes, and so no mode changes them. The host has white
-    // paper there, on which most modes leave white.
-    bool MindsPaper(Blend blend) const {
-        return blend != Blend::kNormal && blend != Blend::kMultiply && blend != Blend::kDarken &&
-               !isReplaying && std::ranges::find(groupsAreWritten, true) == groupsAreWritten.end();
+    // In a PDF file nothing lies below the first shapes of the page or of an isolated group, and so no mode
+    // changes them. The host has white paper there, on which most modes leave white, or what lies below the
+    // group. In its transparent groups modes are right only on what is opaque.
+    bool MindsGround(Blend blend) const {
+        const bool isOnPage = surroundings.back().firstCall == 0;
+        return blend != Blend::kNormal && !isReplaying &&
+               !(isOnPage && (blend == Blend::kMultiply || blend == Blend::kDarken));
     }
     void AddBlended(const Part& part, Transparency transparency, size_t callsBefore) {
         const std::optional<double> ground = OpacityBelow(part, callsBefore);
-        if (ground != 0 && ground != 1) return DrawBlended(part, callsBefore);
-        if (ground == 0) transparency.blend = Blend::kNormal;
+        const bool isAlone = ground == 0 && surroundings.back().firstSeen == surroundings.back().firstCall;
+        if (!isAlone && ground != 1) return DrawBlended(part, callsBefore);
+        if (isAlone) transparency.blend = Blend::kNormal;
         AddGroup(part, transparency);
     }
     void AddGroup(const Part& part, const Transparency& transparency) {
@@ -383,11 +395,13 @@ private:
         if (!transparency.IsNone()) canvas.Add(Canvas::End());
     }
 
-    // Of what the page's calls before have drawn there; none when it isn't the same all over.
+    // Of what the calls before have drawn there, on the page or in the group around; none when it isn't the
+    // same all over.
     std::optional<double> OpacityBelow(const Part& part, size_t callsBefore) {
         const Box covered =
             BoundsOf(context, canvas.VisibleArea(), [&](fz_device* onto) { part.content.Play(onto); });
-        if (paintedArea.Holds(covered)) return 1;
+        Surroundings& around = surroundings.back();
+        if (around.paintedArea.Holds(covered)) return 1;
         constexpr size_t kMostCalls = 100'000; // beyond, the host's way must do
         if (!MayRepeat(callsBefore, kMostCalls)) {
             session.NoteLoss("some blend modes show on white");
@@ -395,11 +409,12 @@ private:
         }
         const Recording ground(context);
         RecordGround(
-            session, context, source, toPage, callsBefore, [](fz_device*) {}, ground);
+            session, context, source, toPage, {around.firstCall, callsBefore, openGroups}, [](fz_device*) {},
+            ground);
         for (const Box& area : {canvas.VisibleArea(), covered}) {
             const std::optional<double> opacity =
                 EvenOpacityOf(session, context, area, [&](fz_device* onto) { ground.Play(onto); });
-            if (opacity == 1) paintedArea = area;
+            if (opacity == 1) around.paintedArea = area;
             if (opacity) return opacity;
         }
         return {};
@@ -418,7 +433,7 @@ private:
             parts.Draw(part);
     }
 
-    // By a mode that the host lacks, or only in part, on what the page's calls before have drawn.
+    // By a mode that the host lacks, or only in part, on what the calls before have drawn.
     void DrawBlended(const Part& part, size_t callsBefore) {
         constexpr size_t kMostCalls = 5'000'000; // that are made again, on the whole page
         const auto draw = [&](fz_device* onto) { part.Play(context, onto); };
@@ -427,10 +442,14 @@ private:
             return parts.AddPicture(draw);
         }
         const Recording whole(context);
-        RecordGround(
-            session, context, source, toPage, callsBefore, [&](fz_device* onto) { part.Play(context, onto); },
-            whole);
-        parts.AddPicture(draw, [&](fz_device* onto) { DrawOnPaper(context, onto, whole); });
+        const size_t first = surroundings.back().firstSeen;
+        RecordGround(session, context, source, toPage, {first, callsBefore, openGroups}, draw, whole);
+        parts.AddPicture(draw, [&](fz_device* onto) {
+            if (first == 0)
+                DrawOnPaper(context, onto, whole);
+            else
+                whole.Play(onto);
+        });
     }
 
     // The area to cover and the cell are in the pattern's own space.
@@ -509,14 +528,22 @@ private:
     fz_matrix toPage{};
     size_t calls = 0, pagesCalls = 0; // those that MuPDF makes for the page itself
     bool isReplaying = false;
+    bool isPainted = false;    // by anything so far
     size_t repeatedCalls = 0;  // for blend modes
-    Box paintedArea{};         // in which something lies below all that follows
     double repeatedShapes = 0; // of patterns
     struct OpenMark {
         bool isLayer, isHiddenInPart;
     };
     std::vector<OpenMark> marks;
-    std::vector<bool> groupsAreWritten; // those that are open
+    // Of what is drawn now: the page, or the innermost group that is open.
+    struct Surroundings {
+        bool isWritten = false;
+        size_t firstCall = 0; // of what lies in the host's group, or isolated one, and may be below
+        size_t firstSeen = 0; // of what blend modes see
+        Box paintedArea{};    // in which something lies below all that follows
+    };
+    std::vector<Surroundings> surroundings{{}};
+    std::vector<size_t> openGroups; // by how many calls the page makes before each
     std::optional<std::set<size_t>> knockouts;
     struct FilledText {
         Held<const fz_text> text;

@@ -8,7 +8,8 @@ namespace {
 // Hands the calls on. MuPDF leaves its procedures by long jumps, so they hold nothing that has a destructor.
 struct Copier : fz_device {
     fz_device* to;
-    size_t callsLeft;
+    GroundCalls ground;
+    size_t calls;
     int hiddenMarks; // open ones, with those within them
     fz_cookie* cookie;
 
@@ -18,12 +19,20 @@ struct Copier : fz_device {
 template <auto kHandOn, bool kDraws, class... Arguments>
 void Copy(fz_context* context, fz_device* device, Arguments... arguments) {
     Copier& own = Copier::Of(device);
-    if (own.callsLeft == 0) {
+    if (own.calls == own.ground.end) {
         own.cookie->abort = 1;
         return;
     }
-    --own.callsLeft;
-    if (!kDraws || own.hiddenMarks == 0) kHandOn(context, own.to, arguments...);
+    const bool isSeen = own.calls++ >= own.ground.first && own.hiddenMarks == 0;
+    if (!kDraws || isSeen) kHandOn(context, own.to, arguments...);
+}
+
+void CopyGroup(fz_context* context, fz_device* device, fz_rect area, fz_colorspace* space, int isIsolated,
+               int isKnockout, int blend, float opacity) {
+    const Copier& own = Copier::Of(device);
+    const bool staysOpen = std::ranges::find(own.ground.openGroups, own.calls) != own.ground.openGroups.end();
+    Copy<fz_begin_group, false>(context, device, area, space, isIsolated, isKnockout,
+                                staysOpen ? int(FZ_BLEND_NORMAL) : blend, staysOpen ? 1 : opacity);
 }
 
 int CopyTile(fz_context* context, fz_device* device, fz_rect area, fz_rect cell, float across, float down,
@@ -55,7 +64,7 @@ void SetProcedures(fz_device& device) {
     device.pop_clip = Copy<fz_pop_clip, false>;
     device.begin_mask = Copy<fz_begin_mask, false>;
     device.end_mask = Copy<fz_end_mask_tr, false>;
-    device.begin_group = Copy<fz_begin_group, false>;
+    device.begin_group = CopyGroup;
     device.end_group = Copy<fz_end_group, false>;
     device.begin_tile = CopyTile;
     device.end_tile = Copy<fz_end_tile, false>;
@@ -81,13 +90,14 @@ void EndAllThatIsOpen(fz_context* context, fz_device* device) {
 } // namespace
 
 void RecordGround(Session& session, fz_context* context, pdf_page* page, const fz_matrix& matrix,
-                  size_t callCount, const std::function<void(fz_device*)>& draw, const Recording& to) {
+                  const GroundCalls& calls, const std::function<void(fz_device*)>& draw,
+                  const Recording& to) {
     const Held<fz_device> device =
         Hold(context, fz_drop_device, [&] { return fz_new_device_of_size(context, sizeof(Copier)); });
     fz_cookie cookie{};
     Copier& copier = Copier::Of(device.get());
     copier.to = to.Device();
-    copier.callsLeft = callCount;
+    copier.ground = calls;
     copier.cookie = &cookie;
     SetProcedures(copier);
     RunPage(session, context, page, device.get(), matrix, {BeginMark, EndMark}, &cookie);

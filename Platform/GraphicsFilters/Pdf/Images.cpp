@@ -57,7 +57,7 @@ Pixels PixelsOf(fz_context* context, fz_image* image, const fz_matrix* shown) {
     });
 }
 
-Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matrix) {
+Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matrix, bool isSmooth) {
     const int colours = pixels->n - pixels->alpha - pixels->s;
     if (colours < 1) throw PdfError();
     Raster raster = Placed(*pixels, colours * 8, matrix);
@@ -71,10 +71,11 @@ Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matri
                 *out++ = opacity ? uint8_t(std::min(in[i] * 255 / opacity, 255)) : 255;
         }
     };
+    if (!isSmooth) raster = WithSharpPixels(std::move(raster));
     // The host has one grid for both, so a coarser picture takes that of its mask. A shadow is often one
     // pixel.
-    const int32_t columns = std::max(pixels->w, raster.mask.columns),
-                  rows = std::max(pixels->h, raster.mask.rows);
+    const int32_t columns = std::max(raster.columns, raster.mask.columns),
+                  rows = std::max(raster.rows, raster.mask.rows);
     return OnGrid(std::move(raster), columns, rows);
 }
 

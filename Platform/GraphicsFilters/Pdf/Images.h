@@ -12,7 +12,7 @@ using Pixels = std::shared_ptr<fz_pixmap>;
 Pixels PixelsOf(fz_context* context, fz_image* image, const fz_matrix* shown = nullptr);
 
 // Through a mask, which may be null.
-Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matrix);
+Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matrix, bool isSmooth);
 
 // A colour through a mask.
 Raster StencilOf(const Pixels& mask, const StreamColour& colour, const fz_matrix& matrix);

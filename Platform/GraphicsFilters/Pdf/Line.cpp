@@ -9,7 +9,9 @@ constexpr double kSameLine = 0.02;
 constexpr double kMostBlank = 0.8;
 constexpr double kLeastGap = 0.05; // of a blank that the file has; else it lies under a letter
 constexpr double kMostKerning = 0.25;
-constexpr double kMostDrift = 0.06; // of a word from its place, where the line is better begun anew
+// Where the line is better begun anew: between letters, and of a word from its place. Cells of a table are
+// often as near to each other as words.
+constexpr double kMostSpacing = 0.06, kMostDrift = 0.09;
 
 Point Direction(Point vector) {
     return vector * (1 / vector.Length());
@@ -119,9 +121,9 @@ std::optional<TextSpan> Line::SpanOf(std::span<const Piece> words, const Piece* 
     for (size_t i = 1; i < words.size(); ++i) {
         const std::u16string_view passed = Characters(words[i - 1].first, words[i].first);
         at += faces.Measure(style.face, passed) * span.expansion + span.spacing * double(passed.size());
-        if (std::abs(at - (words[i].from - words.front().from) / size) > kMostDrift * 3) return {};
+        if (std::abs(at - (words[i].from - words.front().from) / size) > kMostDrift) return {};
     }
-    if ((words.size() > 1 || next) && std::abs(span.spacing) > kMostDrift) return {};
+    if ((words.size() > 1 || next) && std::abs(span.spacing) > kMostSpacing) return {};
     span.spacing *= size / span.size;
     return span;
 }

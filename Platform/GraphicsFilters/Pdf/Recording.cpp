@@ -107,8 +107,8 @@ std::optional<Raster> PictureOf(Session& session, fz_context* context, Box area,
     raster.mask = {raster.columns, raster.rows, {}};
     for (int row = shown.y0; row < shown.y1; ++row)
         for (int column = shown.x0; column < shown.x1; ++column) {
-            const uint8_t opacity = RowOf(*own, row)[column * own->n + own->n - 1];
-            raster.mask.levels.push_back(onGround && opacity ? 255 : opacity);
+            const ptrdiff_t opacity = column * own->n + own->n - 1;
+            raster.mask.levels.push_back(RowOf(*own, row)[opacity] ? RowOf(*pixels, row)[opacity] : 0);
         }
     return raster;
 }

@@ -22,7 +22,7 @@ Raster WithSharpPixels(Raster raster) {
     constexpr int32_t kMostPixels = 2048;        // on a side
     const auto countFor = [](int32_t count, Point side) {
         const double pixel = side.Length() / count;
-        if (!(pixel > kSeen) || count > kMostPixels) return count;
+        if (count == 1 || !(pixel > kSeen) || count > kMostPixels) return count; // one has no neighbours
         return count * int32_t(std::min(std::ceil(pixel / kSmoothed), double(kMostPixels / count)));
     };
     const int32_t columns = countFor(raster.columns, raster.rowEnd - raster.corner),
