@@ -40,10 +40,34 @@ std::vector<FileJob> JobsFor(const Words& inputs, const std::string& folder) {
 std::string HowToNameFolder(const std::string& target) {
     const std::string start =
         "Several files go into a folder, and " + target + " is none: name one last, such as ";
-    if (!fs::path(target).has_extension()) return start + target + "/.";
+    std::error_code error;
+    const bool isTaken = target == kStandardStream || fs::exists(target, error);
+    if (!fs::path(target).has_extension()) return start + (isTaken ? "results" : target) + "/.";
     return start + "results/. For an album or an animation a scene makes them the pages of one file, as "
                    "Samples/Scenes/album.scene does.";
 }
+
+// One that is made for the results goes again when there are none.
+class ResultFolder {
+public:
+    explicit ResultFolder(const std::string& path) : path(path) {
+        std::error_code error;
+        isNew = fs::create_directories(path, error);
+        if (error) throw Failure("The folder " + path + " can't be made: " + error.message() + ".");
+    }
+    ~ResultFolder() {
+        std::error_code isUsed;
+        if (isNew) fs::remove(path, isUsed);
+    }
+    ResultFolder(const ResultFolder&) = delete;
+    ResultFolder& operator=(const ResultFolder&) = delete;
+
+    void LeaveToOthers() { isNew = false; }
+
+private:
+    const fs::path path;
+    bool isNew;
+};
 } // namespace
 
 bool MeansFolder(const std::string& name) {
@@ -62,9 +86,7 @@ void DoEach(const Words& files, const std::function<void(const FileJob& job)>& w
     }
     static std::vector<FileJob> jobs; // not freed at the end: each process would copy its pages for that
     jobs = JobsFor(inputs, target);
-    std::error_code error;
-    const bool isNew = fs::create_directories(target, error);
-    if (error) throw Failure("The folder " + target + " can't be made: " + error.message() + ".");
+    ResultFolder folder(target);
     for (const FileJob& job : jobs) CheckTarget(job.target);
     if (jobs.size() == 1) return work(jobs[0]);
 
@@ -72,13 +94,14 @@ void DoEach(const Words& files, const std::function<void(const FileJob& job)>& w
     for (const FileJob& job : jobs) {
         workers.AwaitRoom();
         if (IsStopAsked()) break;
-        if (workers.Begin(job.input)) return work(job);
+        if (!workers.Begin(job.input)) continue;
+        folder.LeaveToOthers();
+        return work(job);
     }
     const bool haveAllSucceeded = workers.AwaitAll();
     // What a file changed is written by its process, and the settings were for those.
     LeavePreferencesAlone();
     GiveSettings({});
-    if (isNew) fs::remove(target, error); // where all failed it is empty
     StopIfAsked();
     if (!haveAllSucceeded) throw ReportedFailure();
 }

@@ -10,6 +10,7 @@
 #include <fcntl.h>
 #include <fstream>
 #include <poll.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -24,6 +25,15 @@ size_t FreeMemory() {
     for (size_t amount = 0; file >> name >> amount; std::getline(file, unit))
         if (name == "MemAvailable:") return amount;
     return 0;
+}
+
+// A process that was ended in the middle of its work leaves its progress there.
+void ClearLine() {
+    if (isatty(STDERR_FILENO)) std::fputs("\r\033[K", stderr);
+}
+
+bool IsKilled(int status) {
+    return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
 }
 } // namespace
 
@@ -58,6 +68,7 @@ bool Workers::Begin(const std::string& job) {
     if (process < 0) fail();
     if (process == 0) {
         SetAwaitingOthers(false);
+        prctl(PR_SET_PDEATHSIG, SIGTERM); // else all would go on when this program is killed
         dup2(ends[1], STDERR_FILENO);
         return true;
     }
@@ -69,6 +80,7 @@ bool Workers::Begin(const std::string& job) {
 
 bool Workers::AwaitAll() {
     while (working > 0) Await();
+    if (IsStopAsked()) ClearLine();
     return haveSucceeded;
 }
 
@@ -102,7 +114,10 @@ void Workers::PassOn() {
         std::fwrite(first.said.data(), 1, first.said.size(), stderr);
         first.said.clear();
         if (first.voice >= 0) return;
-        if (first.status != 0) std::fprintf(stderr, "%s is left out.\n", first.job.c_str());
+        if (IsKilled(first.status)) ClearLine();
+        if (first.status != 0)
+            std::fprintf(stderr, "%s is left out%s.\n", first.job.c_str(),
+                         IsKilled(first.status) ? ": its work was killed, perhaps for want of memory" : "");
         haveSucceeded = haveSucceeded && first.status == 0;
     }
 }

@@ -167,6 +167,7 @@ TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
         {"convert @/a.bmp @ @/new/ --to png", " is a folder; name its files, such as "},
         {"convert @/a.bmp @/out/a.png @/new/ --to png", "would both be "},
         {"convert @/a.bmp @/b.bmp @", "would replace the input "},
+        {"convert @/a.bmp @/b.bmp @/new/ --to odd", "No module writes files like "},
     });
     EXPECT_FALSE(fs::exists(folder + "/new"));
 }
@@ -474,6 +475,13 @@ TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
         EXPECT_TRUE(Content("a.png") == "what was there before") << work;
         EXPECT_EQ(Files().size(), 2u) << work;
     }
+    // Who is killed by the system can't say so.
+    const std::string killed =
+        Run("convert @/large.bmp @/a.png @/out/ --to gif & until ls -d @/out/.orvane-*/1 >/dev/null 2>&1; "
+            "do sleep 0.01; done; kill -KILL $(cat /proc/$!/task/$!/children); wait $!")
+            .output;
+    EXPECT_THAT(killed, HasSubstr("large.bmp is left out: its work was killed, perhaps for want of memory."));
+    fs::remove_all(folder + "/out");
     // An alarm after the first signal ends the program wherever it is.
     for (const char* signal : {"TERM", "ABRT", "ALRM"}) {
         const Outcome outcome =
