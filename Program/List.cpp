@@ -91,7 +91,7 @@ void List(const Words& words) {
     for (const auto& list : kLists) {
         if (words[0] != list.name) continue;
         if (words.size() > 1 && !list.takesName)
-            throw Failure(words[0] + " are listed as a whole, not of " + words[1] + ".");
+            throw Failure("It is: " + ProgramName() + " list " + words[0] + ", without " + words[1] + ".");
         return list.print(words.size() > 1 ? words[1] : "");
     }
     throw Failure("It is: " + ProgramName() +

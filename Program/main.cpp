@@ -31,8 +31,7 @@ const Command kCommands[] = {
      Filter},
     {"command", "NAME IN... OUT [FILE...]",
      "choose a menu command with all objects selected. A folder last takes the results of several files; "
-     "else "
-     "FILEs answer the dialogs that ask for one",
+     "else FILEs answer the dialogs that ask for one",
      3, kAnyNumber, RunMenuCommand},
     {"dialog", "NAME IN OUT.png", "save a picture of the dialog that a menu command or filter opens", 3, 3,
      ShowDialog},

@@ -92,6 +92,7 @@ void Player::UseAnswer(const std::function<void(const Words&)>& use) {
                           " asked for this answer.");
         }
     });
+    if (asking > answer.line + 1) lateAnswer = answer.line;
     isAnswering = wasAnswering;
 }
 

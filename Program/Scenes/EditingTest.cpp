@@ -222,6 +222,8 @@ TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
         {"select 390,5", "There is no object at 390,5."},
         {"redo", "Could not redo because nothing was undone."},
         {"answer 9000\n menu Zoom", "Percent can't be \"9000\": it takes 5 to 3200."},
+        {"answer 9000\n select none\n menu Zoom",
+         "Percent can't be \"9000\": it takes 5 to 3200. The answer was that of line 1."},
         {"answer OK", "Nothing asked for this answer."},
         {"type Hello", "Nothing takes that"},
         {"key F7", "Nothing takes that"},

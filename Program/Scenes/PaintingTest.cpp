@@ -54,8 +54,8 @@ TEST_F(Painting, AnswersReachTheItemsOfDialogs) {
     EXPECT_TRUE(std::filesystem::exists(Written("dialog.png")));
     Play("undo\n answer Radius=9\n menu \"Gaussian Blur\"");
     EXPECT_FALSE(ViewPixels() == slight);
-    EXPECT_THAT(FailureOf("answer Radius=900\n menu \"Gaussian Blur\""),
-                testing::StartsWith("The value must be between"));
+    EXPECT_EQ(FailureOf("answer Radius=900\n menu \"Gaussian Blur\""),
+              "Radius can't be \"900\": it takes 0.1 to 250.");
     EXPECT_THAT(FailureOf("answer Size=9\n menu \"Gaussian Blur\""),
                 testing::HasSubstr("there are: 100, Radius (101), Preview"));
 }

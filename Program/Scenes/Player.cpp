@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Typing.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Frame/Frame.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -136,10 +137,14 @@ void Player::Try(size_t ofLine, const std::function<void()>& work) {
         why = ShownAlerts().empty() ? "It can't be done." : ShownAlerts().back().message;
     }
     for (; alertsSeen < ShownAlerts().size(); ++alertsSeen)
-        if (why.empty() && !isStarting && ShownAlerts()[alertsSeen].isFailure)
-            why = ShownAlerts()[alertsSeen].message;
+        if (why.empty() && !isStarting && ShownAlerts()[alertsSeen].isFailure) {
+            why = WhyFocusIsRefused();
+            if (why.empty()) why = ShownAlerts()[alertsSeen].message;
+        }
     if (std::exchange(State<FileChoices>().areMissing, false) && why.empty())
         why = NeededFile() + kAnswerComes;
+    if (!why.empty() && ofLine == line && lateAnswer)
+        why += " The answer was that of line " + std::to_string(lateAnswer) + '.';
     if (failure.empty() && !why.empty())
         failure = scene.string() + ":" + std::to_string(ofLine) + ": " + FromHostText(why);
 }
@@ -161,6 +166,7 @@ void Player::PlayLine() {
     while (IsEmpty(lines[line++])) {
     }
     waits = 0;
+    lateAnswer = 0;
     selects.reset();
     const bool standsApart = line > 1 && IsEmpty(lines[line - 2]);
     if (standsApart || !act || !IsColorAct(act->name)) colorsAreFor.reset();

@@ -122,6 +122,7 @@ private:
     bool lacksFile = false;           // which held keys had a module ask for at the start
     KeyCounts keysBefore;             // the line
     int waits = 0;                    // of a loop, since the last line
+    size_t lateAnswer = 0;            // the line of one that this line took from further up
     std::map<int32_t, SeenPage> seen; // by document, after the line before
 
     ColorTarget colorTarget;

@@ -173,6 +173,14 @@ std::string GiveItemValue(HWND control, const std::string& name, const std::stri
            (setting.values.empty() ? "." : ": it takes " + setting.values + ".");
 }
 
+std::string WhyFocusIsRefused() {
+    const HWND field = GetFocus();
+    if (!IsWindow(field)) return "";
+    const std::vector<LabelledItem> items = LabelledItems(GetAncestor(field, GA_ROOT));
+    const auto found = std::ranges::find(items, field, &LabelledItem::control);
+    return found == items.end() ? "" : WhyOutOfRange(field, found->name, SettingOf(field, "").usual);
+}
+
 bool CancelDialog(HWND dialog) {
     return person::Click(dialog, CancelItemOf(dialog));
 }

@@ -10,6 +10,10 @@
 // that says why, with the item's name.
 std::string GiveItemValue(HWND control, const std::string& name, const std::string& value);
 
+// A dialog that refuses a number tells its range, but not which field is meant: the focus is there. Empty
+// when what stands there isn't out of range.
+std::string WhyFocusIsRefused();
+
 bool CancelDialog(HWND dialog);
 
 // Whether one was cancelled since dialogs without an answer are (CancelDialogs in Alerts.h).
