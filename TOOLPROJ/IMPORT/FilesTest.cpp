@@ -167,6 +167,24 @@ TEST_F(FilesTest, AWordPerfectGraphicComesIn) {
     EXPECT_EQ(PixelAt(108, 36), kRed);
 }
 
+TEST_F(FilesTest, AFileThatIsCutShortIsNotTakenForAWholeOne) {
+    const std::string header = "\xFFWPC\x10\0\0\0\1\x16"s;
+    const std::string first = header + "\1\0\0\0\0\0\x0F\6\1\0\x60\x09\xB0\4\7\x08\0\0\0\0\x58\2\x2C\1"s;
+    const std::string program = "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 90 90\n0 0 9 9 rectfill 20 20 9";
+    const std::tuple<const char*, std::string, std::string> cases[] = {
+        {"a.wpg", first, "\x10\0"s},
+        {"a.eps", program, " 9 rectfill"},
+    };
+    for (const auto& [name, start, rest] : cases) {
+        const size_t before = ShownAlerts().size();
+        Open(name, start + rest);
+        EXPECT_EQ(ShownAlerts().size(), before) << name;
+        Open(name, start);
+        ASSERT_EQ(ShownAlerts().size(), before + 1) << name;
+        EXPECT_THAT(ShownAlerts().back().message, HasSubstr("cut short")) << name;
+    }
+}
+
 TEST_F(FilesTest, APlacedFileIsOneChangeOnAllPages) {
     Play("new 200,100\n oval 10,10 50,50\n page new\n oval 20,20 60,60");
     std::ofstream(Written("a.pdf")) << Pdf({"9 9 9 9 re f", "9 9 9 9 re f", "9 9 9 9 re f"});
