@@ -54,6 +54,13 @@ void InvalidateChanges(ObjectRef object, CurveText before, CurveText after) {
         }
     if (before->curveFlags != after->curveFlags) RedrawObject(object);
 }
+
+// Undo has led back into the editing, and nothing has happened since. A step for its end would take the place
+// of all that can be redone, and the next undo would only lead back here. An empty text goes with a step.
+bool HasOnlyComeBack() {
+    const CurveToolState& state = ToolState();
+    return state.edit && state.edit->undoneAt == host->GetEditStamp().words[0] && EditedText().Length() > 0;
+}
 } // namespace
 
 bool BeginCurveTextEditing(ObjectRef object) {
@@ -117,7 +124,7 @@ void EndCurveTextEditing() {
 
 void FinishCurveTextEditing() {
     const CurveChange change(kTextUndoEndEditing);
-    RecordEditEnd();
+    if (!HasOnlyComeBack()) RecordEditEnd();
     EndCurveTextEditing();
 }
 

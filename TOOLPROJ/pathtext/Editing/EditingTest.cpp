@@ -51,6 +51,17 @@ TEST_F(PathTextEditing, EveryStepIsUndoneAndRedone) {
     EXPECT_EQ(TextOf(Texts().at(0)), "axyz");
 }
 
+// As saving does, or a click elsewhere.
+TEST_F(PathTextEditing, LeavingATextBetweenUndoneStepsLosesNone) {
+    const ObjectRef text = Type("one");
+    Play("key left\ntype X\nkey escape\nselect none");
+    const std::string leave = "\ntool ARRW\nselect none\n";
+    for (int i = 0; i < 3 && TextOf(text) != "one"; ++i) Play("undo" + leave);
+    EXPECT_EQ(TextOf(text), "one");
+    Play("redo" + leave);
+    EXPECT_EQ(TextOf(text), "onXe");
+}
+
 TEST_F(PathTextEditing, CaretAndSelectionLeaveNoTrace) {
     TypeOn("oval 100,100 300,300", "130,129", "round the bend");
     Play("key escape\nselect none");

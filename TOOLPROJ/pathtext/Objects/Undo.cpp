@@ -22,19 +22,22 @@ uint8_t TakeUndoMessage(ListenerRef entry, void*, uint32_t message, void*) {
     return message == kMsgUndo || message == kMsgRedo || message == kMsgDropDone || message == kMsgDropUndone;
 }
 
-void EditAgain(ObjectRef object, const Caret& caret) {
+void EditAgain(ObjectRef object, const Caret& caret, bool undoes) {
     if (!IsEdited(object)) {
         AbortCurveTextEditing();
         if (!BeginCurveTextEditing(object)) return;
     }
-    static_cast<Caret&>(*ToolState().edit) = caret;
+    CurveEditState& edit = *ToolState().edit;
+    static_cast<Caret&>(edit) = caret;
+    edit.undoneAt.reset();
+    if (undoes) edit.undoneAt = host->GetEditStamp().words[0];
 }
 
 void RecordEditMode(bool begins) {
     if (!ToolState().edit) return;
     RecordUndoEntry(
         [begins, object = ToolState().editedObject, caret = Caret(*ToolState().edit)](bool undoes) {
-            undoes == begins ? AbortCurveTextEditing() : EditAgain(object, caret);
+            undoes == begins ? AbortCurveTextEditing() : EditAgain(object, caret, undoes);
         });
 }
 
@@ -111,11 +114,11 @@ void RecordChainStateUndo(ObjectRef object) {
 void RecordEditStateUndo() {
     const CurveToolState& state = ToolState();
     RecordChainStateUndo(state.editedObject);
-    RecordUndoEntry([object = state.editedObject, caret = Caret(*state.edit)](bool) mutable {
+    RecordUndoEntry([object = state.editedObject, caret = Caret(*state.edit)](bool undoes) mutable {
         const CurveToolState& now = ToolState();
         const ObjectRef edited = now.edit ? now.editedObject : object;
         const Caret present = now.edit ? Caret(*now.edit) : caret;
-        EditAgain(std::exchange(object, edited), std::exchange(caret, present));
+        EditAgain(std::exchange(object, edited), std::exchange(caret, present), undoes);
     });
 }
 
