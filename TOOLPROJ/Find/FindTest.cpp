@@ -182,6 +182,42 @@ TEST_F(Find, FindsAndChangesTextOnAPath) {
     EXPECT_EQ(PathText(), "cat x cats x cat");
 }
 
+// Steps keep little more of a text than what they change, and rest on each other.
+TEST_F(Find, ChangesMixedWithOthersAreUndoneAndRedoneToThePixel) {
+    Play("text 50,50 \"a cat, the cat\"\n tool TEXT\n drag 50,100 200,120\n"
+         "type \"cat and Łódź, МОСКВА\\nand the cat sat, and sat\"\n key escape\n tool ARRW\n select none");
+    constexpr const char* kActs[] = {
+        "in Find Find=cat \"Change To\"=horses; press \"Change all\"",
+        "in Find Find=and \"Change To\"=МОСКВА; press \"Change all\"",
+        "in Find Find=s \"Change To\"=cat; press \"Change all\"",
+        "tool TEXT\n double 60,107\n fill red",
+        "tool TEXT\n click 90,107\n key return\n type \"cat and\"",
+        "tool TEXT\n double 60,57\n key control+c\n key end\n key control+v",
+    };
+    const auto look = [this] {
+        Play("tool ARRW\n select none");
+        return ViewPixels();
+    };
+    std::mt19937 random(5);
+    std::vector<std::vector<uint32_t>> states{look()};
+    for (int i = 0; i < 9; ++i) {
+        Play(kActs[random() % std::size(kActs)]);
+        states.push_back(look());
+    }
+    std::vector<std::vector<uint32_t>> undone{states.back()};
+    size_t left = states.size() - 1;
+    while (left > 0 && undone.size() < 300) {
+        Play("undo");
+        undone.push_back(look());
+        while (left > 0 && states[left - 1] == undone.back()) --left;
+    }
+    EXPECT_EQ(left, 0u) << "a state didn't come back";
+    for (size_t i = undone.size() - 1; i-- > 0;) {
+        Play("redo");
+        ASSERT_TRUE(look() == undone[i]) << i;
+    }
+}
+
 struct FindObjects : Find {
     FindObjects() {
         Play("fill red\n rectangle 10,10 40,40\n select none\n oval 50,10 80,40\n select none\n"
