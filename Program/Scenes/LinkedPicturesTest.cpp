@@ -57,6 +57,15 @@ TEST_F(LinkedPictures, LeaveTheirFileWhenTheyAreChanged) {
     EXPECT_TRUE(Saved("wide.jpg") == file);
 }
 
+TEST_F(LinkedPictures, FromOutsideTheDocumentsFolderAreNamedWhenTheyGoAlong) {
+    std::filesystem::create_directory(Written("forms"));
+    Play("save forms/form.orvane\n open forms/form.orvane");
+    for (int i = 0; i < 2; ++i) EXPECT_THAT(NoticeOfSaving(), testing::HasSubstr("wide.jpg lies outside"));
+    const size_t before = ShownAlerts().size();
+    Play("select all\n menu Duplicate\n picture window.png\n menu \"Export Image\"");
+    EXPECT_EQ(ShownAlerts().size(), before) << "nothing has gone along";
+}
+
 TEST_F(LinkedPictures, ThatCannotBeReadAreNamedAndShownSmall) {
     Play("save linked.orvane");
     EXPECT_EQ(NoticeOfSaving(), "");

@@ -44,7 +44,8 @@ private:
 DocumentRef OpenPicture(ObjectRef object) {
     PaintContents* contents = PaintContentsOf(object);
     if (!contents || !contents->image) return {};
-    if (ImageRef copy; IsLinked(*contents) && DuplicateImageDoc(WholeImageOf(*contents), &copy) == kNoError)
+    if (ImageRef copy;
+        IsLinked(*contents) && DuplicateImageDoc(WholeImageToPaintOn(*contents), &copy) == kNoError)
         contents->whole = HeldImage(copy);
     return OpenPaintDocument(contents->Painted(), object);
 }

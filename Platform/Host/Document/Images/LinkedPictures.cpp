@@ -3,13 +3,16 @@
 #include "Core/API/Export.h"
 #include "Core/API/PaintObjects.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Files/EarlierFiles.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include <numeric>
+#include <set>
 
 namespace fs = std::filesystem;
 
@@ -25,6 +28,8 @@ struct ReadFile {
 // The latest last. Strips and copies ask for the same again and again.
 struct ReadFiles {
     std::vector<ReadFile> files;
+    std::set<std::string> toldOf;        // that they go along
+    std::map<int32_t, fs::path> folders; // by document
 };
 
 // By the module that registered files of this kind. It reads no other kind, wherever the path leads.
@@ -51,6 +56,24 @@ HeldImage ReadOrTell(const ProxySource& source) {
     return Tell(source.path, "has another size now"), HeldImage();
 }
 
+bool LiesInFolder(const std::string& path, const fs::path& folder) {
+    std::error_code error;
+    const fs::path file = fs::weakly_canonical(path, error);
+    return !folder.empty() && std::ranges::mismatch(folder, file).in1 == folder.end();
+}
+
+// Whoever fills in a stranger's form may not know that a file of his own goes back with it.
+void TellThatItGoesAlong(const std::string& path) {
+    ReadFiles& read = State<ReadFiles>();
+    const Document* const document = CurrentDocument();
+    if (document && LiesInFolder(path, read.folders[document->reference.value])) return;
+    if (read.toldOf.insert(path).second)
+        ShowNotice(
+            ("The linked picture " + path + " lies outside the document's folder, and goes along whole.")
+                .c_str(),
+            "OK");
+}
+
 void MakeRoom(std::vector<ReadFile>& files) {
     constexpr int64_t kMostPixels = 1 << 27;
     while (files.size() > 1 &&
@@ -69,6 +92,12 @@ int32_t HeightOf(const PictureState& picture) {
 }
 
 ImageRef WholeImageOf(const PictureState& picture) {
+    const ImageRef image = WholeImageToPaintOn(picture);
+    if (IsLinked(picture) && !(image == picture.image)) TellThatItGoesAlong(picture.proxy.path);
+    return image;
+}
+
+ImageRef WholeImageToPaintOn(const PictureState& picture) {
     if (!IsLinked(picture)) return picture.image;
     const std::string& path = picture.proxy.path;
     std::error_code error;
@@ -86,4 +115,10 @@ ImageRef WholeImageOf(const PictureState& picture) {
 
 void ForgetLinkedImages() {
     State<ReadFiles>().files.clear();
+    State<ReadFiles>().toldOf.clear();
+}
+
+void KeepFolderOf(DocumentRef document, const std::string& path) {
+    std::error_code error;
+    State<ReadFiles>().folders[document.value] = fs::weakly_canonical(FinalPathOf(path), error).parent_path();
 }

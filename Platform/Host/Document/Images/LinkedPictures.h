@@ -13,8 +13,13 @@ int32_t WidthOf(const PictureState& picture);
 int32_t HeightOf(const PictureState& picture);
 
 // The image with all its pixels. The user is told when the file of a linked one is gone or has changed; it is
-// the small copy then. It stays where it is while others of a page are asked for.
+// the small copy then. It stays where it is while others of a page are asked for. This is for exports: the
+// user is told of files from outside the document's folder, which go along.
 ImageRef WholeImageOf(const PictureState& picture);
+ImageRef WholeImageToPaintOn(const PictureState& picture);
 
-// Files are looked at anew, and the user is told again of those that are missing.
+// Files are looked at anew, and the user is told again of those that are missing or go along.
 void ForgetLinkedImages();
+
+// One's own links mostly lead to files beside the document, or below it.
+void KeepFolderOf(DocumentRef document, const std::string& path);

@@ -10,6 +10,7 @@
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
@@ -44,7 +45,8 @@ Status NewPaintObjectWithImage(const FixedRect* bounds, ImageRef image, ObjectRe
 
 ImageRef GetPaintObjectImage(ObjectRef object) {
     const PaintContents* contents = PaintContentsOf(object);
-    return contents ? WholeImageOf(*contents) : ImageRef();
+    if (!contents) return {};
+    return IsMenuUpdating() ? contents->image : WholeImageOf(*contents); // a menu takes nothing along
 }
 
 Status SetObjectTransparencyMask(ObjectRef object, ImageRef mask) {

@@ -30,15 +30,13 @@ bool IsFromAnotherDocument(const TextClipboard& clipboard) {
     return !(clipboard.document == CurrentDocument()->reference);
 }
 
-// Letters keep their looks in another document, which has its own styles, links and numbers of fonts.
+// Letters keep their looks and links in another document, which has its own styles and numbers of fonts.
 TextRuns RunsForDocument(const TextClipboard& clipboard) {
     TextRuns runs = clipboard.runs;
     if (!IsFromAnotherDocument(clipboard)) return runs;
     for (auto& [start, style] : runs) {
         if (const auto font = clipboard.fonts.find(style.font); font != clipboard.fonts.end())
             style.font = AddMissingFont(&font->second);
-        style.flags &= ~kTextLinked;
-        style.linkId = 0;
         style.typeStyle = {};
         style.typeStyleMask = 0;
     }

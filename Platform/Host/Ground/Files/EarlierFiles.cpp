@@ -35,6 +35,12 @@ StandInFolder::~StandInFolder() {
     if (standIns.all.empty()) standIns.path = standIns.earlier = "";
 }
 
+std::string FinalPathOf(const std::string& path) {
+    for (const StandIn& each : State<StandIns>().all)
+        if (path.starts_with(each.folder)) return each.standsFor + path.substr(each.folder.size());
+    return path;
+}
+
 bool HasEarlierFile(const std::string& path) {
     StandIns& standIns = State<StandIns>();
     const auto in = std::ranges::find_if(standIns.all,

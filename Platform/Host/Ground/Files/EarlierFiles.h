@@ -17,6 +17,9 @@ private:
     const std::string folder;
 };
 
+// Where a file will be that is written into such a folder; others are there already.
+std::string FinalPathOf(const std::string& path);
+
 // Whether the folder that is stood in for has such a file.
 bool HasEarlierFile(const std::string& path);
 

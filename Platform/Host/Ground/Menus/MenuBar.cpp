@@ -102,11 +102,19 @@ static void SendMenuMessage(uint32_t message, MenuRef item) {
     CallTool(FindToolIndex(found->owner), nullptr, message, &command);
 }
 
+static bool isUpdating;
+
+bool IsMenuUpdating() {
+    return isUpdating;
+}
+
 static void Update(MenuRef item) {
+    const bool before = std::exchange(isUpdating, true);
     if (const auto update = FindMenu(item)->update)
         update(item);
     else if (const OwnerCode owner = FindMenu(item)->owner)
         FindToolIndex(owner) > 0 ? SendMenuMessage(kMsgUpdateMenuCommand, item) : DisableMenuItem(item);
+    isUpdating = before;
 }
 
 // Opens the menus around an item, the outermost first, and brings it up to date. False when one of them is

@@ -239,6 +239,7 @@ FileOutcome OpenFile(const std::string& path) {
     if (outcome.Succeeded()) {
         TidyUpAfterImport(nullptr);
         NameDocument(*CurrentDocument(), path);
+        KeepFolderOf(CurrentDocument()->reference, path);
     }
     return outcome;
 }
@@ -272,7 +273,9 @@ FileOutcome SaveFile(const std::string& path, const ExportScope& scope, const st
     if (!format) return {kFileNotRecognised, kNoError, problem};
     if (format->owner == kDocumentFileOwner) {
         const FileOutcome outcome = SaveDocumentFile(path);
-        if (outcome.Succeeded()) NameDocument(*CurrentDocument(), path);
+        if (!outcome.Succeeded()) return outcome;
+        NameDocument(*CurrentDocument(), path);
+        KeepFolderOf(CurrentDocument()->reference, path);
         return outcome;
     }
     ForgetLinkedImages();
