@@ -81,7 +81,7 @@ TEST_F(Speller, ACheckReplacesAddsIgnoresAndSkipsAcrossPages) {
     Play("page 1");
     EXPECT_EQ(Texts(), "The orvanist and the orvanist|fine|");
     EXPECT_EQ(Misspellings("orvanist zqx wrod"), "13+4 ");
-    Play("undo\n undo\n undo\n undo"); // the turn of the page is one
+    Play("undo\n undo\n undo");
     EXPECT_EQ(MakeReport().pages, before.pages);
 }
 

@@ -76,7 +76,7 @@ TEST_F(Palette, EachPageReachesItsParagraphAndShowsItAgain) {
     EXPECT_EQ(std::stod(Shown(604)), 110);
     Play("in Type press Apply"); // what is shown is within its range
     EXPECT_THAT(FailureOf("in Type tab Spacing; \"Desired letter\"=20; press Apply"),
-                testing::HasSubstr("between 100 and 110."));
+                testing::HasSubstr("takes 100 to 110."));
 }
 
 TEST_F(Palette, TheUsualLineSpacingIsAHundredPercent) {
