@@ -132,7 +132,7 @@ TEST_F(Pages, InvertWithoutATrace) {
     for (const auto& [rgb, shown] : kPens) {
         ColorSpec color;
         host->MakeColorFromRGB(rgb, &color);
-        const auto picture = Picture(Rect(0, 0, 50, 50), 1, 0xffffff, [&] {
+        const auto picture = Picture(Rect(0, 0, 50, 50), 1, 0xffffff, [&, shown = shown] {
             const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
             const HDC context = hostGlobals->currentView->settings->context;
             const FixedRect frame = Rect(10, 10, 40, 40);
