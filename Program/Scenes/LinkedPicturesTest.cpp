@@ -64,6 +64,10 @@ TEST_F(LinkedPictures, FromOutsideTheDocumentsFolderAreNamedWhenTheyGoAlong) {
     const size_t before = ShownAlerts().size();
     Play("select all\n menu Duplicate\n picture window.png\n menu \"Export Image\"");
     EXPECT_EQ(ShownAlerts().size(), before) << "nothing has gone along";
+    for (size_t exports = 1; exports <= 2; ++exports) {
+        Play("undo\n select all\n answer exported.png\n menu \"Export Image > PNG...\"\n menu Duplicate");
+        EXPECT_EQ(ShownAlerts().size(), before + exports);
+    }
 }
 
 TEST_F(LinkedPictures, ThatCannotBeReadAreNamedAndShownSmall) {

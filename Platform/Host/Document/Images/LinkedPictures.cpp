@@ -5,6 +5,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/EarlierFiles.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 
@@ -13,6 +14,7 @@
 #include <map>
 #include <numeric>
 #include <set>
+#include <utility>
 
 namespace fs = std::filesystem;
 
@@ -29,6 +31,7 @@ struct ReadFile {
 struct ReadFiles {
     std::vector<ReadFile> files;
     std::set<std::string> toldOf;        // that they go along
+    int command = 0;                     // during which that was
     std::map<int32_t, fs::path> folders; // by document
 };
 
@@ -67,6 +70,8 @@ void TellThatItGoesAlong(const std::string& path) {
     ReadFiles& read = State<ReadFiles>();
     const Document* const document = CurrentDocument();
     if (document && LiesInFolder(path, read.folders[document->reference.value])) return;
+    if (std::exchange(read.command, CountCommandsRun()) != CountCommandsRun())
+        read.toldOf.clear(); // each command may be an export of its own
     if (read.toldOf.insert(path).second)
         ShowNotice(
             ("The linked picture " + path + " lies outside the document's folder, and goes along whole.")

@@ -103,9 +103,14 @@ static void SendMenuMessage(uint32_t message, MenuRef item) {
 }
 
 static bool isUpdating;
+static int commandsRun;
 
 bool IsMenuUpdating() {
     return isUpdating;
+}
+
+int CountCommandsRun() {
+    return commandsRun;
 }
 
 static void Update(MenuRef item) {
@@ -133,6 +138,7 @@ static bool IsExplained(MenuRef item) {
 }
 
 static void Run(MenuRef item, bool isAgain) {
+    ++commandsRun;
     // Which may be gone before it is done.
     if (const MenuItem command = *FindMenu(item); isAgain && command.repeat)
         command.repeat(command);

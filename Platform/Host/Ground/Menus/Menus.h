@@ -65,6 +65,7 @@ void ListInMenu(const std::string& path, std::function<std::vector<ListedItem>()
 // Brings a menu with all that hangs from it up to date, as when it opens.
 void UpdateMenu(MenuRef menu);
 bool IsMenuUpdating(); // while a module is asked whether a command can be chosen
+int CountCommandsRun();
 
 // All commands and filters of the bar, submenus included.
 std::vector<MenuRef> MenuCommands();
