@@ -140,6 +140,15 @@ bool IsUTF8(std::string_view text) {
     return FromUTF8(text).find(u'\xFFFD') == std::u16string::npos;
 }
 
+std::string NameFromUTF8(const std::string& text, unsigned codePage) {
+    const std::string name = FromUnicode(FromUTF8(text), codePage);
+    return NameToUTF8(name, codePage) == text ? name : text;
+}
+
+std::string NameToUTF8(const std::string& name, unsigned codePage) {
+    return IsUTF8(name) ? name : ToUTF8(ToUnicode(name, codePage));
+}
+
 UINT GetACP() {
     return kWesternCodePage;
 }

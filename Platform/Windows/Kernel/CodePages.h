@@ -17,3 +17,8 @@ char16_t ToSmall(char16_t letter);
 std::string ToUTF8(std::u16string_view text);
 std::u16string FromUTF8(std::string_view text);
 bool IsUTF8(std::string_view text);
+
+// Names of layers, pages, files and the like, as documents and modules hold them: in the code page where that
+// gives the name back, else in UTF-8.
+std::string NameFromUTF8(const std::string& text, unsigned codePage = kWesternCodePage);
+std::string NameToUTF8(const std::string& name, unsigned codePage = kWesternCodePage);

@@ -122,7 +122,7 @@ TEST_F(KernelFiles, PathsOfWindowsFindTheFile) {
 
 TEST_F(KernelFiles, NamesThatWindowsWouldReadOtherwiseFindTheirFile) {
     std::filesystem::create_directory("S\xE9");
-    for (const std::string name : {"S\xE9/a\\b", "\xE9", "\xC3\xA9"}) {
+    for (const std::string name : {"S\xE9/a\\b", "\xE9", "\xC3\xA9", "\xC3\x83\xC2\xBC"}) {
         Write(name.c_str(), "");
         EXPECT_EQ(NativePath(ModuleText(name)), name);
     }

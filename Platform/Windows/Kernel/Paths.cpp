@@ -52,9 +52,8 @@ std::string NativePath(const std::string& written) {
 }
 
 std::string ModuleText(const std::string& nativePath) {
-    const std::string text = FromUnicode(FromUTF8(nativePath));
-    const bool isFound = ToUTF8(ToUnicode(text)) == nativePath && (text == nativePath || !Exists(text));
-    return isFound ? text : nativePath;
+    const std::string text = NameFromUTF8(nativePath);
+    return text == nativePath || !Exists(text) ? text : nativePath;
 }
 
 std::string TemporaryFolder() {

@@ -204,7 +204,7 @@ bool CHtmlDocument::WriteIndexBarFile() const {
         for (const Site::Page& page : site.pages) {
             if (!page.position) continue;
             const std::string position = std::to_string(page.position);
-            const std::string name = page.name.empty() ? "Page " + position : EncodePageText(page.name);
+            const std::string name = page.name.empty() ? "Page " + position : EscapeMarkup(page.name);
             writer.WriteFixedText(Fill(kIndexLine, {name, position, name}));
         }
         writer.WriteFixedText(kIndexEnding);

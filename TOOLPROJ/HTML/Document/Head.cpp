@@ -1,6 +1,7 @@
 // What stands before a file's body, and the style sheets.
 #include "Core/API/WebObjects.h"
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/HTML/Document/Document.h"
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
@@ -99,7 +100,11 @@ std::string RegisteredUserName() {
     char name[255]{};
     const bool isKnown = suite && suite->GetRegisteredUserName(name, sizeof name) == kNoError;
     ReleaseFilterSuite(kRegisteredUserFilterSuite);
-    return isKnown ? name : "";
+    return isKnown ? NameToUTF8(name) : "";
+}
+
+std::string PropertyText(DocumentProperty property) {
+    return NameToUTF8(GetDocumentProperty(property));
 }
 
 std::string FormatExportDate() {
@@ -110,26 +115,23 @@ std::string FormatExportDate() {
 }
 
 void WritePropertyMetas(HtmlWriter& writer) {
-    const std::string user = RegisteredUserName(), author = GetDocumentProperty(kDocumentAuthor);
-    const std::pair<const char*, std::string> metas[] = {
-        {"creator", user},
-        {"author", author.empty() ? user : author},
-        {"description", GetDocumentProperty(kDocumentSubject)},
-        {"keywords", GetDocumentProperty(kDocumentKeywords)},
-        {"comments", GetDocumentProperty(kDocumentComments)},
-        {"date", FormatExportDate()}};
+    const std::string user = RegisteredUserName(), author = PropertyText(kDocumentAuthor);
+    const std::pair<const char*, std::string> metas[] = {{"creator", user},
+                                                         {"author", author.empty() ? user : author},
+                                                         {"description", PropertyText(kDocumentSubject)},
+                                                         {"keywords", PropertyText(kDocumentKeywords)},
+                                                         {"comments", PropertyText(kDocumentComments)},
+                                                         {"date", FormatExportDate()}};
     for (const auto& [name, value] : metas)
-        if (!value.empty()) writer.WriteMeta("name", name, EncodeTextUtf8(value));
+        if (!value.empty()) writer.WriteMeta("name", name, EscapeMarkup(value));
 }
 
-// Names of files are UTF-8 already.
 std::string LoadDocumentTitle(const std::string& fileName) {
-    constexpr size_t kLongestTitle = 128;
-    const std::string title = GetDocumentProperty(kDocumentTitle);
-    if (!title.empty()) return EncodeTextUtf8(title.substr(0, kLongestTitle));
-    size_t length = std::min(fileName.size(), kLongestTitle);
-    while (length > 0 && (fileName[length] & 0xc0) == 0x80) --length; // not inside a character
-    return length ? EscapeMarkup(fileName.substr(0, length)) : "Untitled";
+    constexpr size_t kLongestTitle = 256;
+    const std::string property = PropertyText(kDocumentTitle), title = property.empty() ? fileName : property;
+    size_t length = std::min(title.size(), kLongestTitle);
+    while (length > 0 && (title[length] & 0xc0) == 0x80) --length; // not inside a character
+    return length ? title.substr(0, length) : "Untitled";
 }
 
 void WriteButtonScript(HtmlWriter& writer, int32_t firstPage, int32_t lastPage) {
@@ -167,8 +169,8 @@ void CHtmlDocument::WriteDocumentHead(HtmlWriter& writer, HtmlFileKind kind, int
 
 void CHtmlDocument::WriteTitle(HtmlWriter& writer, const std::string& pageName) const {
     writer.WriteTag("title", kOpeningTag, kOnNewLine);
-    writer.WriteText(LoadDocumentTitle(site.main.name));
-    if (!pageName.empty()) writer.WriteText(" [" + EncodeTextUtf8(pageName) + "]");
+    writer.WriteText(EscapeMarkup(LoadDocumentTitle(site.main.name)));
+    if (!pageName.empty()) writer.WriteText(" [" + EscapeMarkup(pageName) + "]");
     writer.WriteTag("title", kClosingTag, kInLine);
 }
 

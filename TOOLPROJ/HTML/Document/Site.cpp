@@ -1,6 +1,7 @@
 #include "TOOLPROJ/HTML/Document/Site.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
 #include "TOOLPROJ/HTML/Options/Texts.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Errors.h"
@@ -34,7 +35,6 @@ bool OnlyLeadsSomewhere(std::string address) {
 
 std::string SanitizePageName(std::string name, int32_t pageNumber, bool convertPageNames) {
     constexpr std::string_view kReplaced = ":*!?@#$%^&+-=< >(){}[]|/\\~`\t\n\r\b\"';";
-    name = ConvertFromSystemCodePage(name);
     std::ranges::replace_if(
         name, [&](char c) { return kReplaced.find(c) != kReplaced.npos; }, '_');
     return name.empty() || (convertPageNames && HasNonAsciiCharacter(name)) ? NumberedName(pageNumber) : name;
@@ -48,12 +48,12 @@ bool MakeFolder(const std::string& path) {
 }
 
 Site::Site(const PathParts& mainFile, const HtmlExportSettings& settings, bool hasFolder)
-    : main(mainFile), settings(settings),
+    : main{mainFile.folder, NameToUTF8(mainFile.name), NameToUTF8(mainFile.extension)}, settings(settings),
       separatePages(settings.options.bSeparatePages && GetPageCount() > 1), hasFolder(hasFolder) {
     std::set<std::string> taken;
     if (HasFrameset()) taken = {Folded(main.name), Folded(main.name + "_i"), Folded(main.name + "_n")};
     for (int32_t number = 1, exported = 0; number <= GetPageCount(); ++number) {
-        const std::string name = GetPageRecord(number).title;
+        const std::string name = NameToUTF8(GetPageRecord(number).title);
         std::string fileName = SanitizePageName(name, number, settings.convertPageNames);
         if (taken.contains(Folded(fileName))) fileName = NumberedName(number);
         while (!taken.insert(Folded(fileName)).second) fileName += '_';
@@ -71,10 +71,11 @@ int32_t Site::FindPageName(const std::string& text) const {
 }
 
 void Site::WriteLinkAttributes(CHtmlElement& element, const std::string& linkText) const {
-    std::string url = EscapeMarkup(ConvertFromSystemCodePage(linkText)), target = "_top";
-    const int32_t number = FindPageName(linkText);
-    if (!number && !OnlyLeadsSomewhere(linkText)) {
-        host->ShowNotice(FormatMessage(MessageText(kNoticeLinkLeftOut), linkText).c_str(), "OK");
+    const std::string link = NameToUTF8(linkText);
+    std::string url = EscapeMarkup(link), target = "_top";
+    const int32_t number = FindPageName(link);
+    if (!number && !OnlyLeadsSomewhere(link)) {
+        host->ShowNotice(FormatMessage(MessageText(kNoticeLinkLeftOut), link).c_str(), "OK");
         url.clear();
     } else if (number) {
         const Page& page = pages[size_t(number - 1)];
@@ -100,7 +101,7 @@ std::optional<Site::Resource> Site::MakeImageFileName(const char* extension) {
     if (!settings.options.bImageFolder) return Resource{main.folder + name, "./" + name};
     const std::string folder = (settings.options.bCreateFolder ? "" : main.name) + "_res";
     if (!isResourceFolderMade && !(isResourceFolderMade = MakeFolder(main.folder + folder))) {
-        PushError(kErrorCannotOpen, main.folder + folder);
+        PushError(kErrorCannotOpen, FilterFile((main.folder + folder).c_str()).GetFileSpecName());
         return {};
     }
     return Resource{main.folder + folder + '/' + name, "./" + UrlOfName(folder) + '/' + name};

@@ -1,11 +1,13 @@
-// What the files of one export are called, and how they name each other.
+// What the files of one export are called, and how they name each other. All names here are in UTF-8: those
+// of the document and its file become so as they come in. Only the path of the folder stays as the host has
+// it.
 #pragma once
 
 #include "TOOLPROJ/HTML/Markup/Element.h"
 #include "TOOLPROJ/HTML/Options/Options.h"
 #include "TOOLPROJ/kits/exportfilter/Support/FilterFile.h"
 
-// What may stand in the name of a file or an anchor, in UTF-8.
+// What may stand in the name of a file or an anchor.
 std::string SanitizePageName(std::string name, int32_t pageNumber, bool convertPageNames);
 
 class Site {
@@ -22,7 +24,7 @@ public:
     std::string PathOf(const std::string& name) const { return main.folder + name + main.extension; }
     std::string UrlOf(const std::string& name) const;
 
-    // Adds href and target. A link that is the name of a page leads to that page.
+    // Adds href and target. A link, as the document holds it, that is the name of a page leads to that page.
     void WriteLinkAttributes(CHtmlElement& element, const std::string& linkText) const;
 
     struct Resource {

@@ -32,6 +32,12 @@ struct Site : SceneTest {
         const std::regex expression(pattern);
         return {std::sregex_token_iterator(text.begin(), text.end(), expression, 1), {}};
     }
+    static std::string Decoded(const std::string& url) {
+        std::string name;
+        for (size_t i = 0; i < url.size(); ++i)
+            name += url[i] == '%' ? char(std::stoi(url.substr((i += 2) - 1, 2), nullptr, 16)) : url[i];
+        return name;
+    }
     std::map<std::string, std::string> Files() const {
         std::map<std::string, std::string> files;
         for (const auto& each : fs::recursive_directory_iterator(Written("")))
@@ -251,6 +257,23 @@ TEST_F(Site, NamesBreakOutOfNothingAndTakeNoOtherFile) {
     EXPECT_THAT(Read("_page_3.htm"),
                 HasSubstr("\"JavaScript:GoToPage(1,'.._x_____script_.htm');\" target=\"_self\""));
     EXPECT_THAT(Read("it's#_n.htm"), HasSubstr("aPageList[4] = \"Caf%C3%A9.htm\""));
+}
+
+TEST_F(Site, AFileNameInAnyAlphabetReachesAllThatBelongsToIt) {
+    fs::create_directory(Written("日本"));
+    Play("oval 10,10 50,50\n page new\n page name Küche\n oval 10,10 50,50");
+    for (const std::string name : {"Größe", "Москва", "日本/Größe", "Ã¼"}) {
+        Play("answer No\n save \"" + name + ".htm\" bCreateFolder=0 replace=yes" + kCss);
+        const std::string title = fs::path(name).filename();
+        EXPECT_THAT(Read(name + ".htm"), HasSubstr("<title>" + title + "</title>"));
+        EXPECT_THAT(Read(name + "_i.htm"), HasSubstr(">Küche</a>"));
+        const fs::path folder = fs::path(name).parent_path();
+        for (const std::string& file : {name + ".htm", name + "_i.htm", (folder / "Küche.htm").string()}) {
+            const std::vector<std::string> links = All(Read(file), "(?:src|link href)=\"([^\"]*)");
+            EXPECT_THAT(links, Not(testing::IsEmpty())) << file;
+            for (const std::string& link : links) EXPECT_NE(Read(folder / Decoded(link)), "") << link;
+        }
+    }
 }
 
 TEST_F(Site, LinksThatBrowsersWouldRunAreLeftOut) {

@@ -100,10 +100,6 @@ std::string EncodePageText(std::string_view text, uint32_t codePage) {
                                                    : EncodeTextReferences(text, codePage);
 }
 
-std::string ConvertFromSystemCodePage(std::string_view text) {
-    return ToUtf8(text, SystemCodePage());
-}
-
 std::string UrlOfName(std::string_view name) {
     constexpr std::string_view kHarmful = " \"#%&':<>?\\", kDigits = "0123456789ABCDEF";
     std::string url;

@@ -1,4 +1,4 @@
-// From the document's texts, which are in a code page, to what may stand in a page.
+// From texts in a code page or UTF-8 to what may stand in a page.
 #pragma once
 
 #include <cstdint>
@@ -10,12 +10,9 @@ TextKind CodePageTextKind(uint32_t codePage);
 uint32_t SystemCodePage();
 
 // In each of these < & " and > are references. The last takes the form that suits the code page.
-std::string EncodeTextUtf8(std::string_view text, uint32_t codePage = SystemCodePage());
+std::string EncodeTextUtf8(std::string_view text, uint32_t codePage);
 std::string EncodeTextReferences(std::string_view text, uint32_t codePage);
 std::string EncodePageText(std::string_view text, uint32_t codePage = SystemCodePage());
-
-// To UTF-8 and no more, as names of files are.
-std::string ConvertFromSystemCodePage(std::string_view text);
 
 std::string EscapeMarkup(std::string_view text); // of UTF-8
 

@@ -40,7 +40,8 @@ std::string FilterFile::GetFileSpecName(bool withFolder) const {
 }
 
 PathParts FilterFile::SplitPath() const {
-    const std::string path = GetFileSpecName(), name = GetFileSpecName(false);
+    const std::string path = GetFileSpecName();
+    const std::string name = path.substr(path.find_last_of("\\/") + 1);
     const size_t point = std::min(name.rfind('.'), name.size());
     return {path.substr(0, path.size() - name.size()), name.substr(0, point), name.substr(point)};
 }
