@@ -76,7 +76,9 @@ private:
 
         const int16_t kind = host->GetObjectKind(object);
         if (kind == kObjKindGroup) return CutEach(MembersOf(object));
-        if (kind == kObjKindTool) return CutToolObject(object);
+        // The outline of a filled arc doesn't close the sector that one sees.
+        if (kind == kObjKindTool || (kind == kObjKindArc && host->GetObjectFill(object)))
+            return CutToolObject(object);
         bool wasCut = false;
         const Status status = CutPathObject(object, stroke.path, wasCut);
         cutCount += wasCut;
