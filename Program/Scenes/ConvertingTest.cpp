@@ -76,6 +76,9 @@ TEST_F(Converting, ToPathsChangesNothingThatOneSees) {
          kShapes},
         {"the folds of a ribbon", "fill yellow\n tool draftshapes:28201\n drag 80,80 320,220\n tool Arrow",
          kShapes},
+        {"a cloud", "fill yellow\n tool draftshapes:28106\n drag 80,80 320,220\n tool Arrow", kShapes},
+        {"the rim of a disk", "fill yellow\n tool draftshapes:28131\n drag 80,80 320,220\n tool Arrow",
+         kShapes},
         {"a kinked smart line", "fill red\n tool connectors:5\n drag 80,80 320,220\n tool Arrow", kShapes},
         {"a text in two frames", kLinkedFrames, kLetters},
         {"lettering on a path", "fill none\n curve 80,200 200,120 320,200\n " + kLettering, kLetters},
@@ -96,6 +99,29 @@ TEST_F(Converting, ToPathsChangesNothingThatOneSees) {
         Play("redo");
         EXPECT_EQ(MakeReport().pages, converted);
     }
+}
+
+TEST_F(Converting, EachPartOfAnEasyShapeKeepsItsFillAndItsOutline) {
+    constexpr std::pair<int, int32_t> kPartsOf[] = {{28106, 4}, {28154, 3}, {28131, 2}};
+    for (const auto& [tool, parts] : kPartsOf) {
+        Play("new 400,300\n fill red\n pen black 1\n tool draftshapes:" + std::to_string(tool) +
+             "\n drag 80,80 320,220\n tool Arrow\n select all\n menu \"Convert to Paths\"");
+        const ObjectRef group = Objects().at(0);
+        ASSERT_EQ(host->CountMembers(group), parts) << tool;
+        for (int32_t i = 0; i < parts; ++i) {
+            EXPECT_TRUE(host->GetObjectFill(host->GetMember(group, i))) << tool << " part " << i;
+            EXPECT_TRUE(host->GetObjectLineStyle(host->GetMember(group, i))) << tool << " part " << i;
+        }
+    }
+}
+
+TEST_F(Converting, ACutFilledArcKeepsItsSector) {
+    Play("new 400,300\n fill #3070c0\n pen none\n tool \"Arc 3 Points\"\n click 100,200\n click 300,200\n"
+         " click 200,80");
+    const auto before = Shown();
+    Play("tool Knife\n drag 60,120 340,130\n tool Arrow");
+    EXPECT_EQ(Objects().size(), 2u);
+    EXPECT_EQ(Differences(Shown(), before, 140), 0u);
 }
 
 TEST_F(Converting, PassesOnWhatBelongsToAnObject) {

@@ -12,7 +12,7 @@ namespace {
 constexpr OwnerCode kEnvelope = FourCC("Enve");
 
 struct EnvelopeTest : SceneTest {
-    EnvelopeTest() : SceneTest({"Envelope", "connectors"}) { Play("menu \"Effects > Envelope\""); }
+    EnvelopeTest() : SceneTest({"Envelope", "connectors", "measure"}) { Play("menu \"Effects > Envelope\""); }
 
     void Apply(const std::string& style, const std::string& more = "") {
         Play("in Envelope 150=\"" + style + "\" " + more + "; press Apply");
@@ -75,6 +75,24 @@ TEST_F(EnvelopeTest, EachStyleBendsInItsWay) {
         EXPECT_LT(DistanceTo(between.x, between.y), 0.1); // curves are mapped by their control points
         EXPECT_LT(DistanceTo(100, 200), 0.02);
     }
+}
+
+TEST_F(EnvelopeTest, ADimensionKeepsItsTwoArrowheads) {
+    Play("tool measure:1\n click 100,120\n click 300,120\n click 200,90\n tool Arrow\n select all");
+    Apply("Distort");
+    static int heads, texts;
+    heads = texts = 0;
+    host->ForEachNestedObject(
+        Objects().at(0),
+        [](ObjectRef object, void*) -> int32_t {
+            heads +=
+                (host->GetStartArrowhead(object) != nullptr) + (host->GetEndArrowhead(object) != nullptr);
+            texts += host->GetObjectKind(object) == kObjKindText;
+            return 0;
+        },
+        nullptr);
+    EXPECT_EQ(heads, 2);
+    EXPECT_EQ(texts, 0);
 }
 
 TEST_F(EnvelopeTest, ControlPointsOfShapedEdgesStay) {

@@ -216,6 +216,20 @@ std::vector<PathPoint> Flatten(const Contour& contour, double tolerance) {
     return points;
 }
 
+bool IsWithin(PathPoint point, std::span<const Contour> contours) {
+    bool isInside = false;
+    for (const Contour& contour : contours) {
+        const std::vector<PathPoint> points = Flatten(contour, 0.25);
+        for (size_t i = 0; i < points.size(); ++i) {
+            const PathPoint a = points[i], b = points[(i + 1) % points.size()];
+            if ((a.y > point.y) != (b.y > point.y) &&
+                point.x < a.x + (point.y - a.y) / (b.y - a.y) * (b.x - a.x))
+                isInside = !isInside;
+        }
+    }
+    return isInside;
+}
+
 double LengthOf(const Outline& outline) {
     double length = 0;
     for (const Contour& contour : outline) {

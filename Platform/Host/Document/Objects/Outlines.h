@@ -3,6 +3,8 @@
 
 #include "Platform/Host/Document/Objects/Model.h"
 
+#include <span>
+
 // One path: four points for each segment, each segment beginning where the one before it ended.
 struct Contour {
     std::vector<PathPoint> points;
@@ -19,6 +21,9 @@ std::vector<PathPoint> Flatten(const Contour& contour, double tolerance);
 
 // To the straight line between two points, not beyond its ends.
 double DistanceToLine(PathPoint point, PathPoint start, PathPoint end);
+
+// Within the contours, which leave holes where they lie over each other.
+bool IsWithin(PathPoint point, std::span<const Contour> contours);
 
 double LengthOf(const Outline& outline);
 double AreaOf(const Outline& outline); // of the space within; holes run the other way round

@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <span>
 
 namespace {
 // A point of the page, and how far from a line it still hits that.
@@ -20,20 +19,6 @@ struct Spot {
     ZVFixedPoint point;
     Fixed reach;
 };
-
-bool IsWithin(PathPoint point, std::span<const Contour> contours) {
-    bool isInside = false;
-    for (const Contour& contour : contours) {
-        const std::vector<PathPoint> points = Flatten(contour, 0.25);
-        for (size_t i = 0; i < points.size(); ++i) {
-            const PathPoint a = points[i], b = points[(i + 1) % points.size()];
-            if ((a.y > point.y) != (b.y > point.y) &&
-                point.x < a.x + (point.y - a.y) / (b.y - a.y) * (b.x - a.x))
-                isInside = !isInside;
-        }
-    }
-    return isInside;
-}
 
 double DistanceTo(const Outline& outline, PathPoint point) {
     double nearest = INFINITY;
