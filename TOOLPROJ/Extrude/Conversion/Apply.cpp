@@ -1,9 +1,10 @@
 #include "TOOLPROJ/Extrude/Conversion/Apply.h"
 
 #include "TOOLPROJ/Extrude/Conversion/Checks.h"
+#include "TOOLPROJ/Extrude/Conversion/Drawn.h"
 #include "TOOLPROJ/Extrude/Conversion/NewObject.h"
 #include "TOOLPROJ/Extrude/Conversion/Outlines.h"
-#include "TOOLPROJ/Extrude/Record/Building.h"
+#include "TOOLPROJ/Extrude/Conversion/Solids.h"
 #include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
 #include "TOOLPROJ/Extrude/Sessions/EditSession.h"
 #include "TOOLPROJ/Extrude/Sessions/SweepSession.h"
@@ -11,75 +12,13 @@
 
 namespace extrude {
 namespace {
-FixedRect PlacedBoundsOf(ObjectRef object) {
-    FixedRect bounds;
-    host->GetObjectPlacedBounds(object, &bounds);
-    return bounds;
-}
-
-Status ConvertPathObject(ObjectRef object, Solid& solid) {
-    Contours contours;
-    const Status status = CompositeToPolyPoints(object, contours);
-    if (status == kNoError) solid = BuildRecordFromPaths(contours);
-    return status;
-}
-
-// It is extruded upright; the solid gets its matrix afterwards.
-Status ConvertTextObject(ObjectRef text, Solid& solid) {
-    const FixedRect frame = FrameOf(text);
-    solid = NewExtrudedRecord(frame);
-    std::vector<Contours> shapes;
-    const Status status = CaptureText(text, shapes);
-    for (const Contours& shape : shapes) AddCapturedPaths(solid, shape, frame);
-    return status;
-}
-
-Status PlacedLettersOf(ObjectRef text, std::vector<Contours>& shapes) {
-    Matrix matrix;
-    host->GetObjectMatrix(text, &matrix);
-    const Status status = CaptureText(text, shapes);
-    for (Contours& shape : shapes) {
-        for (Contour& contour : shape)
-            host->TransformPoints(contour.data(), int32_t(contour.size()), &matrix);
-        OrientLetters(shape); // the matrix may mirror them
-    }
-    return status;
-}
-
-Status CaptureGroupMember(ObjectRef member, const FixedRect& whole, Solid& solid) {
-    const int16_t kind = host->GetObjectKind(member);
-    if (kind == kObjKindGroup) {
-        for (int32_t i = 0; i < host->CountMembers(member); ++i)
-            if (const Status status = CaptureGroupMember(host->GetMember(member, i), whole, solid))
-                return status;
-        return kNoError;
-    }
-    std::vector<Contours> shapes;
-    if (const Status status = kind == kObjKindText ? PlacedLettersOf(member, shapes)
-                                                   : CompositeToPolyPoints(member, shapes.emplace_back()))
-        return status;
-    for (const Contours& shape : shapes)
-        if (shape.front().size() > 1) AddCapturedPaths(solid, shape, whole); // a mere dot has no faces
-    return kNoError;
-}
-
-Status ConvertGroupObject(ObjectRef group, Solid& solid) {
-    const FixedRect bounds = PlacedBoundsOf(group);
-    solid = NewExtrudedRecord(bounds);
-    return CaptureGroupMember(group, bounds, solid);
-}
-
 Status ReplaceWithExtrudedObject(ObjectRef old, const ExtrudeParameters& parameters) {
     const bool isText = host->GetObjectKind(old) == kObjKindText,
                isGroup = host->GetObjectKind(old) == kObjKindGroup;
     Solid solid;
-    if (const Status status = (isText    ? ConvertTextObject
-                               : isGroup ? ConvertGroupObject
-                                         : ConvertPathObject)(old, solid))
-        return status;
-    const FixedRect bounds = isText ? FrameOf(old) : PlacedBoundsOf(old);
+    if (const Status status = MakeParallelSolid(old, solid)) return status;
     solid.header.view.orientation = parameters.rotation;
-    ResetView(solid.header.view, &bounds);
+    ResetView(solid.header.view);
 
     UndoableChange change = ChangeNamed(kTextUndoExtrude);
     if (change.Refusal()) return change.Refusal();

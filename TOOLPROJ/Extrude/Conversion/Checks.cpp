@@ -1,5 +1,7 @@
 #include "TOOLPROJ/Extrude/Conversion/Checks.h"
 
+#include "Core/API/TextFlow.h"
+
 #include <algorithm>
 
 namespace extrude {
@@ -33,9 +35,11 @@ TextFlowLinks LinksOf(ObjectRef text) {
     return links ? *links : TextFlowLinks{};
 }
 
+// The frame that only keeps what doesn't fit is no other one.
 bool IsLinkedText(ObjectRef text) {
     const TextFlowLinks links = LinksOf(text);
-    return links.next || LinksOf(links.previous).previous;
+    const bool goesOn = links.next && LinksOf(links.next).extent != kOverflowExtent;
+    return goesOn || LinksOf(links.previous).previous;
 }
 
 Obstacle ClassifyExtrudeCandidate(ObjectRef object, int16_t style) {

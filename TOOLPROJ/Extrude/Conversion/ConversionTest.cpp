@@ -98,6 +98,43 @@ TEST_F(ExtrudeTest, MembersOfAGroupKeepTheirPlaces) {
         EXPECT_EQ(PixelAt(x, y), kPaper) << x;
 }
 
+TEST_F(ExtrudeTest, ShapesThatOverlapAreOneWithoutHolesAndLinesInThem) {
+    const auto easyShape = [](int tool) {
+        return "tool draftshapes:" + std::to_string(tool) + "\n drag 100,100 300,300\n tool Arrow";
+    };
+    constexpr int kShadowedStar = 29001, kSummingJunction = 28118, kMagneticDisk = 28131;
+    const struct {
+        std::string shapes;
+        size_t paths;
+    } cases[] = {
+        {easyShape(kShadowedStar), 1},
+        {easyShape(kSummingJunction), 1},
+        {easyShape(kMagneticDisk), 1},
+        {easyShape(kSummingJunction) + "\n menu \"Convert to Paths\"", 1},
+        {"rectangle 100,100 250,250\n oval 150,150 300,300\n line 50,200 280,200\n select all\n menu Group",
+         2}}; // the line's end beside them
+    for (const auto& [shapes, paths] : cases) {
+        Play("new\n" + shapes + "\n in Extrude press Apply" + kFromTheFront);
+        EXPECT_EQ(Extruded().paths.size(), paths) << shapes;
+        for (const int x : {180, 200, 220}) EXPECT_EQ(PixelAt(x, 200), PixelAt(200, 190)) << shapes << x;
+        EXPECT_NE(PixelAt(200, 200), kPaper) << shapes;
+    }
+}
+
+TEST_F(ExtrudeTest, RoundShapesStayRoundUnlessThatTakesTooManyPoints) {
+    constexpr double kRadius = 60, kBeside = 0.1;
+    Play("oval 100,100 220,220\n in Extrude press Apply");
+    const std::vector<Vec3> points = Extruded().paths.at(0).points;
+    for (size_t i = 1; i < points.size(); ++i) {
+        const Vec3 a = points[i - 1], b = points[i];
+        EXPECT_GT(std::hypot(a.x + b.x, a.y + b.y) / 2, 1 - (kBeside + 0.02) / kRadius) << i;
+    }
+    std::string bows = "new\n curve";
+    for (int i = 0; i < 80; ++i) bows += " " + std::to_string(i * 6) + "," + std::to_string(100 + i % 2 * 50);
+    Play(bows + "\n in Extrude press Apply");
+    EXPECT_TRUE(IsExtruded(Objects().at(0)));
+}
+
 TEST_F(ExtrudeTest, TextIsAskedAboutAndKeepsItsTurn) {
     Play("text 100,100 \"Bolt\"");
     const ZVFixedPoint corner{};
@@ -107,6 +144,15 @@ TEST_F(ExtrudeTest, TextIsAskedAboutAndKeepsItsTurn) {
     Play("answer Continue\n in Extrude press Apply");
     EXPECT_EQ(Extruded().paths.at(0).contourLengths.size(), 7u);
     EXPECT_TRUE(host->GetObjectMatrix(Objects().at(0), nullptr));
+}
+
+TEST_F(ExtrudeTest, ATextInAFrameIsExtrudedUnlessItGoesOnInAnother) {
+    Play("tool \"Text Object\"\n drag 20,20 120,50\n tool TEXT\n click 30,30\n type Bolt\n key escape\n"
+         "tool Arrow\n select all\n answer Continue\n in Extrude press Apply\n key escape\n undo\n undo");
+    EXPECT_EQ(MakeReport().pages[0].objects.at(0).text, "Bolt");
+    Play("tool \"Text Object\"\n drag 200,20 300,200\n tool \"Text Link\"\n click 30,30\n click 210,30\n"
+         "tool Arrow\n select 30,30");
+    EXPECT_THAT(FailureOf("in Extrude press Apply"), HasSubstr("linked text"));
 }
 
 TEST_F(ExtrudeTest, SolidsTakeTheirColourFromWhatIsSeen) {

@@ -1,7 +1,7 @@
-// The outlines of the host's objects in straight lines, as they lie on the page.
+// The outlines of the host's plain objects in straight lines, as they lie on the page.
 #pragma once
 
-#include "Core/API/Colors.h"
+#include "Core/API/ObjectGeometry.h"
 #include "TOOLPROJ/Extrude/Geometry/Outlines.h"
 
 namespace extrude {
@@ -17,10 +17,7 @@ Status CompositeToPolyPoints(ObjectRef object, Contours& contours);
 // The first contour as it is, perhaps open; empty for an object without one.
 Contour ProfileOf(ObjectRef object);
 
-// The shapes that the host draws for the letters of a text, before its matrix.
-Status CaptureText(ObjectRef text, std::vector<Contours>& shapes);
-
-// The one colour for a solid made of an object: that of the first letter, the mean of a gradient, that of a
-// group's first filled member. White, which looks grey, for black letters and where nothing is filled.
-ColorSpec ColorForSolid(ObjectRef object);
+// The lines lie within a tenth of a point beside the curves, or within so many times that. Four points make a
+// segment of a curve.
+Contours Flatten(const PathPoint* points, const int32_t* lengths, int16_t count, int32_t tenths = 1);
 } // namespace extrude

@@ -17,22 +17,21 @@ void DrawPlaceholder(int32_t kind, const FixedRect& bounds) {
 }
 
 // Between the smoothed edges of faces the paper would shine through, here and in whatever shows an exported
-// file.
-ViewCanvas::Look ChooseLook(bool isOutlined) {
-    constexpr int32_t kBevelled = 2;
-    constexpr double kSeamWidth = 1.5; // pixels; the thinnest line may lie half a pixel beside its edge
-    constexpr double kExportedSeamWidth = 0.4; // points
+// file, so each face has a line of its own colour around it.
+Fixed SeamWidth() {
+    constexpr double kPixels = 1.5; // the thinnest line may lie half a pixel beside its edge
+    constexpr double kExportedPoints = 0.4;
     const bool drawsPixels =
         ViewProcedures().DrawViewPolygons == hostGlobals->standardDrawProcs->DrawViewPolygons;
+    return ToFixed(drawsPixels ? kPixels / ToPoints(std::max(ViewState().scaleH, 1)) : kExportedPoints);
+}
+
+void SetLinesOfFaces(ViewCanvas::Look look) {
+    constexpr int32_t kBevelled = 2;
     ViewProcedures().ResetViewPen();
     UseThinPen();
     ViewState().lineJoin = kBevelled;
-    ViewState().lineStyle = 1;
-    if (isOutlined) return ViewCanvas::kOutlined;
-    const Fixed width =
-        ToFixed(drawsPixels ? kSeamWidth / ToPoints(std::max(ViewState().scaleH, 1)) : kExportedSeamWidth);
-    ViewProcedures().SetViewPenSize(width, width);
-    return ViewCanvas::kSeamless;
+    if (look == ViewCanvas::kSeamless) ViewProcedures().SetViewPenSize(SeamWidth(), SeamWidth());
 }
 
 struct RankedPath {
@@ -99,7 +98,9 @@ bool RenderRecordPaths(const Solid& solid, bool isOutlined) {
     RankPaths(paths);
 
     const KeptViewState kept;
-    ViewCanvas canvas(ChooseLook(isOutlined));
+    const ViewCanvas::Look look = isOutlined ? ViewCanvas::kOutlined : ViewCanvas::kSeamless;
+    SetLinesOfFaces(look);
+    ViewCanvas canvas(look);
     for (const RankedPath& path : paths) {
         const auto database = NewObjectDatabase(solid.paths[path.number], header);
         if (!database) return false;

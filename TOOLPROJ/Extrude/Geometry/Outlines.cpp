@@ -38,6 +38,10 @@ double AreaOf(const Contour& contour) {
 }
 } // namespace
 
+bool IsOpen(const Contour& points) {
+    return !points.empty() && !IsSame(points.front(), points.back());
+}
+
 void RemoveDuplicatePoints(Contour& points) {
     points.erase(std::unique(points.begin(), points.end(), IsSame), points.end());
 }
@@ -86,7 +90,7 @@ Status CloseContour(Contour& points) {
         const int64_t down = (int64_t(to.v) - from.v) / 3, right = (int64_t(to.h) - from.h) / 3;
         points = {from, Moved(from, down, right), Moved(to, -down, -right), to};
     }
-    if (!IsSame(points.front(), points.back())) {
+    if (IsOpen(points)) {
         for (size_t i = points.size(); i-- > 0;) points.push_back(Moved(points[i], 1, 1));
         points.push_back(points.front());
     }
@@ -101,7 +105,7 @@ Status CloseContours(Contours& contours) {
     if (contours.size() == 1) return kNoError;
     for (Contour& contour : contours) {
         RemoveDuplicatePoints(contour);
-        if (!IsSame(contour.front(), contour.back())) contour.push_back(contour.front());
+        if (IsOpen(contour)) contour.push_back(contour.front());
     }
     for (Contour& contour : contours) {
         const auto isAround = [&](const Contour& other) {

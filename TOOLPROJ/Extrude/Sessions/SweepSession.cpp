@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Extrude/Sessions/SweepSession.h"
 
+#include "TOOLPROJ/Extrude/Conversion/Drawn.h"
 #include "TOOLPROJ/Extrude/Conversion/NewObject.h"
 #include "TOOLPROJ/Extrude/Conversion/Outlines.h"
 #include "TOOLPROJ/Extrude/Drawing/View.h"

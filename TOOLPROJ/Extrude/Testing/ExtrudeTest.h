@@ -7,7 +7,7 @@
 
 namespace extrude {
 struct ExtrudeTest : SceneTest {
-    ExtrudeTest() : SceneTest({"Extrude", "rasterio"}) {
+    ExtrudeTest() : SceneTest({"Extrude", "rasterio", "draftshapes", "textkit"}) {
         Play("fill #c02010\n pen none\n menu Extrude\n in Extrude More=yes");
     }
 

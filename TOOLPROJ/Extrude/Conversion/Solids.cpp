@@ -1,0 +1,107 @@
+#include "TOOLPROJ/Extrude/Conversion/Solids.h"
+
+#include "TOOLPROJ/Extrude/Conversion/Drawn.h"
+#include "TOOLPROJ/Extrude/Conversion/Outlines.h"
+#include "TOOLPROJ/Extrude/Conversion/Uniting.h"
+#include "TOOLPROJ/Extrude/Record/Building.h"
+#include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
+#include "TOOLPROJ/kits/owners/Owned.h"
+
+#include <algorithm>
+
+namespace extrude {
+namespace {
+Status ConvertPathObject(ObjectRef object, Solid& solid) {
+    Contours contours;
+    const Status status = CompositeToPolyPoints(object, contours);
+    if (status == kNoError) solid = BuildRecordFromPaths(contours);
+    return status;
+}
+
+// It is extruded upright; the solid gets its matrix afterwards.
+Status ConvertTextObject(ObjectRef text, Solid& solid) {
+    const FixedRect frame = FrameOf(text);
+    solid = NewExtrudedRecord(frame);
+    for (const Contours& letters : LettersOf(text)) AddCapturedPaths(solid, letters, frame);
+    return kNoError;
+}
+
+// What lies in a group, on the page.
+struct Parts {
+    std::vector<Contours> shapes;
+    Contours lines; // open ones, which give mere walls
+};
+
+void CapturePlacedLetters(ObjectRef text, Parts& parts) {
+    Matrix matrix;
+    host->GetObjectMatrix(text, &matrix);
+    for (Contours& letters : LettersOf(text)) {
+        for (Contour& contour : letters)
+            host->TransformPoints(contour.data(), int32_t(contour.size()), &matrix);
+        OrientLetters(letters); // the matrix may mirror them
+        parts.shapes.push_back(std::move(letters));
+    }
+}
+
+Status CapturePath(ObjectRef object, Parts& parts) {
+    if (Contour line = ProfileOf(object); CountContours(object) == 1 && IsOpen(line)) {
+        parts.lines.push_back(std::move(line));
+        return kNoError;
+    }
+    Contours shape;
+    const Status status = CompositeToPolyPoints(object, shape);
+    if (status == kNoError) parts.shapes.push_back(std::move(shape));
+    return status;
+}
+
+// An object of a module, and a filled arc, whose outline doesn't close the sector that one sees, give way to
+// plain paths.
+bool HasOtherShape(ObjectRef object) {
+    const int16_t kind = host->GetObjectKind(object);
+    return kind == kObjKindTool || (kind == kObjKindArc && host->GetObjectFill(object));
+}
+
+Status CaptureGroupMember(ObjectRef member, Parts& parts) {
+    if (HasOtherShape(member)) {
+        OwnedObject plain;
+        if (host->ExpandToolObject(member, plain.Receive()) != kNoError) return kNoOutline;
+        return CaptureGroupMember(plain.Get(), parts);
+    }
+    switch (host->GetObjectKind(member)) {
+    case kObjKindGroup:
+        for (int32_t i = 0; i < host->CountMembers(member); ++i)
+            if (const Status status = CaptureGroupMember(host->GetMember(member, i), parts)) return status;
+        return kNoError;
+    case kObjKindText:
+        CapturePlacedLetters(member, parts);
+        return kNoError;
+    default:
+        return CapturePath(member, parts);
+    }
+}
+
+// Also for a single object that has another shape than its outline.
+Status ConvertGroupObject(ObjectRef group, Solid& solid) {
+    Parts parts;
+    if (const Status status = CaptureGroupMember(group, parts)) return status;
+    std::vector<Contours> shapes = United(std::move(parts.shapes));
+    for (Contour& wall : PartsBeside(shapes, parts.lines)) {
+        if (const Status status = CloseContour(wall)) return status;
+        shapes.push_back({std::move(wall)});
+    }
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(group, &bounds);
+    solid = NewExtrudedRecord(bounds);
+    for (const Contours& shape : shapes)
+        if (shape.front().size() > 1) AddCapturedPaths(solid, shape, bounds); // a mere dot has no faces
+    return kNoError;
+}
+} // namespace
+
+Status MakeParallelSolid(ObjectRef object, Solid& solid) {
+    const int16_t kind = host->GetObjectKind(object);
+    return (kind == kObjKindText                             ? ConvertTextObject
+            : kind == kObjKindGroup || HasOtherShape(object) ? ConvertGroupObject
+                                                             : ConvertPathObject)(object, solid);
+}
+} // namespace extrude
