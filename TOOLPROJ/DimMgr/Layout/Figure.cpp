@@ -87,13 +87,17 @@ std::vector<Point> Arc::InStraightLines() const {
     return points;
 }
 
-void Figure::PlaceText(TextBlock block, Point anchor, const Style& style) {
+Point Figure::BesideAnchor(const TextBlock& block, Point anchor) const {
+    if (textSide == kCentredOnAnchor) return anchor;
+    const Point along = PointAt({}, textAngle, 1);
+    const double reach = (std::abs(along.h) * block.width + std::abs(along.v) * block.height) / 2;
+    return anchor + Point{0, textSide == kEndsAtAnchor ? -reach : reach};
+}
+
+void Figure::PlaceText(TextBlock block, Point centre, const Style& style) {
     text = std::move(block);
-    const double before = textSide == kCentredOnAnchor ? text.width / 2
-                          : textSide == kEndsAtAnchor  ? text.width
-                                                       : 0;
-    textFrameBox = {anchor.v - text.height / 2, anchor.h - before, anchor.v + text.height / 2,
-                    anchor.h - before + text.width};
+    textFrameBox = {centre.v - text.height / 2, centre.h - text.width / 2, centre.v + text.height / 2,
+                    centre.h + text.width / 2};
     textLiesOnLines =
         style.settings.textDisplay != kDimTextAbove && style.settings.textDisplay != kDimTextBelow;
     if (!style.settings.frameText) return;

@@ -45,8 +45,11 @@ struct Figure {
     TextSide textSide = kCentredOnAnchor;
     bool textLiesOnLines = false;
 
+    // The centre of a text that stands on its side of an anchor, turned as it is.
+    Point BesideAnchor(const TextBlock& block, Point anchor) const;
+
     // Comes before the lines, which make room for it.
-    void PlaceText(TextBlock block, Point anchor, const Style& style);
+    void PlaceText(TextBlock block, Point centre, const Style& style);
 
     void AddLine(Point from, Point to, int arrows = kNoArrows);
     void DrawLineAroundText(Point from, Point to, int arrows = kNoArrows) {

@@ -83,6 +83,17 @@ bool HasLead(const DimSettings& settings) {
     return settings.leadingCharacter == kDimLeadLeft || settings.leadingCharacter == kDimLeadRight;
 }
 
+// The centre of a text that runs along the dimension line, and leaves it and the lead alone.
+Point BesideLine(const Figure& figure, const TextBlock& text, bool isAbove) {
+    const Points& p = figure.points;
+    const Point away = PointAt({}, figure.textAngle + (isAbove ? -90 : 90), 1);
+    const double toLine = std::max(Dot(p[kPlace] - p[kAnchor], away), 0.0);
+    const double along = figure.textSide == kCentredOnAnchor ? 0
+                         : figure.textSide == kEndsAtAnchor  ? -text.width / 2
+                                                             : text.width / 2;
+    return PointAt(p[kAnchor] + away * (toLine + text.height / 2), figure.textAngle, along);
+}
+
 void LinearTextBox(Figure& figure, TextBlock text, const Style& style) {
     Points& p = figure.points;
     p[kAnchor] = p[kPlace];
@@ -91,13 +102,11 @@ void LinearTextBox(Figure& figure, TextBlock text, const Style& style) {
         p[kAnchor].h += isLeft ? -style.leadCharacterLength : style.leadCharacterLength;
         figure.textSide = isLeft ? kEndsAtAnchor : kStartsAtAnchor;
     }
-    const double textHeight = text.height / 2;
-    Point anchor = p[kAnchor];
-    if (style.settings.textDisplay == kDimTextAbove)
-        anchor = PointAt(anchor, figure.textAngle - 90, textHeight);
-    if (style.settings.textDisplay == kDimTextBelow)
-        anchor = PointAt(anchor, figure.textAngle + 90, textHeight);
-    figure.PlaceText(std::move(text), anchor, style);
+    const int16_t display = style.settings.textDisplay;
+    const Point centre = display == kDimTextAbove || display == kDimTextBelow
+                             ? BesideLine(figure, text, display == kDimTextAbove)
+                             : figure.BesideAnchor(text, p[kAnchor]);
+    figure.PlaceText(std::move(text), centre, style);
 }
 
 void DrawLinearLines(Figure& figure, const Style& style) {

@@ -71,7 +71,9 @@ Figure LayOutRadial(const Points& points, int16_t subtype, const Style& style) {
     if (style.settings.centerText) CentreRadialText(p, subtype);
     figure.textSide = RadialTextAnchor(p, style);
     const double radialValue = PointDistance(p[kNearEdge], p[isDiameter ? kFarEdge : kCentre]);
-    figure.PlaceText(LayOutText(radialValue, subtype, style), p[kAnchor], style);
+    TextBlock text = LayOutText(radialValue, subtype, style);
+    const Point centre = figure.BesideAnchor(text, p[kAnchor]);
+    figure.PlaceText(std::move(text), centre, style);
     DrawRadialLines(figure, isDiameter, style.settings.arrowsInside);
     return figure;
 }
