@@ -67,8 +67,7 @@ void CheckDxfPageArea() {
 
 void ReadDxfHeaderSection() {
     ReadDxfHeader();
-    const DxfImportOptions& options = dxfDrawing.options;
-    if (options.explicitScale || options.scale != 1) dxfDrawing.trackExtents = false;
+    if (dxfDrawing.options.scaling == DxfScalingChoice::SetScale) dxfDrawing.trackExtents = false;
     SetUpDxfScaling();
     constexpr double kUsualPoint = 15, kLargestPoint = 720;
     double& size = dxfDrawing.header.pointSize;

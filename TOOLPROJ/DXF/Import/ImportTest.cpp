@@ -286,7 +286,7 @@ TEST_F(DxfImport, FitsLargeDrawingsToThePage) {
         const char* extents;
         Bounds bounds;
     } cases[] = {
-        {"9 $EXTMIN\n10 1000\n20 500\n9 $EXTMAX\n10 9500\n20 6000\n", {1 / 16.0, 5.5, 8.5 + 1 / 16.0, 11}},
+        {"9 $EXTMIN\n10 1000\n20 500\n9 $EXTMAX\n10 9500\n20 6000\n", {0, 5.5, 8.5, 11}},
         // Programs write these for a drawing without extents.
         {"9 $EXTMIN\n10 1E+20\n20 1E+20\n9 $EXTMAX\n10 -1E+20\n20 -1E+20\n9 $LIMMAX\n10 17000\n20 11000\n",
          {0.5, 0.25, 4.75, 3}},
@@ -296,6 +296,9 @@ TEST_F(DxfImport, FitsLargeDrawingsToThePage) {
         ASSERT_TRUE(Read(Section("HEADER", extents) + entities).Succeeded());
         ASSERT_EQ(Objects().size(), 1u);
         ExpectBounds(Objects()[0], bounds);
+        Fixed width, height;
+        hostGlobals->hostServices->documents->GetDocumentSize(&width, &height);
+        EXPECT_EQ(width, 612 * kFixedOne);
     }
 }
 
@@ -317,7 +320,7 @@ TEST_F(DxfImport, FindsTheExtentsThatNobodyTold) {
         ASSERT_TRUE(
             Read((header.empty() ? "" : Section("HEADER", header)) + Section("ENTITIES", far)).Succeeded());
         ASSERT_EQ(Objects().size(), 1u);
-        ExpectBounds(Objects()[0], {1 / 16.0, 5.5, 8.5 + 1 / 16.0, 11});
+        ExpectBounds(Objects()[0], {0, 5.5, 8.5, 11});
     }
 }
 
@@ -527,6 +530,7 @@ TEST_F(DxfImport, AlignsTexts) {
         return Objects().at(0);
     };
     const Bounds plain = BoundsOf(read(4, 5, ""));
+    ExpectBounds(read(4, 5, "72 2\n"), plain); // without an alignment point
     const double width = plain.right - plain.left;
     const struct {
         const char* alignment;

@@ -49,8 +49,7 @@ void InitDxfImportOptions(HWND dialog, DxfImportOptions& options) {
 
 void ChooseFixedScaling(HWND dialog, DxfImportOptions& options, int32_t item) {
     ShowScaling(dialog, item);
-    options.fitToPage = item == kFitToPage;
-    options.explicitScale = false;
+    options.scaling = item == kFitToPage ? DxfScalingChoice::FitToPage : DxfScalingChoice::OneToOne;
     options.scale = 1;
     host->SetDialogItemValue(dialog, kUnitsPerInch, 1);
 }
@@ -62,8 +61,7 @@ void TakeUnit(HWND dialog, DxfImportOptions& options) {
 
 void TakeScale(HWND dialog, DxfImportOptions& options) {
     ShowScaling(dialog, kSetScale);
-    options.fitToPage = false;
-    options.explicitScale = true;
+    options.scaling = DxfScalingChoice::SetScale;
     const double scale = host->GetDialogItemValue(dialog, kUnitsPerInch);
     options.scale = scale > 0 ? scale : 1;
 }
@@ -126,7 +124,7 @@ bool RunDxfImportOptions(DxfImportOptions& options) {
     record.title = LoadResString(1140);
     if (!host->RunModalDialog(&record)) return false;
     constexpr double kCentimetresInInch = 2.54;
-    if (options.explicitScale && options.unitChoice == DxfUnit::Centimetres)
+    if (options.scaling == DxfScalingChoice::SetScale && options.unitChoice == DxfUnit::Centimetres)
         options.scale *= kCentimetresInInch;
     return true;
 }

@@ -5,10 +5,11 @@
 
 enum class DxfUnit : int16_t { Inches = 50, Centimetres = 51 }; // their names in the module's texts
 
+enum class DxfScalingChoice { OneToOne, FitToPage, SetScale };
+
 struct DxfImportOptions {
-    bool fitToPage = false;
-    bool explicitScale = false; // the user set one
-    double scale = 1;           // drawing units an inch
+    DxfScalingChoice scaling = DxfScalingChoice::OneToOne;
+    double scale = 1; // drawing units an inch; other than 1 only with SetScale
     DxfUnit unitChoice = DxfUnit::Inches;
     bool centreOrigin = false;
     bool arcsToBeziers = true;

@@ -7,7 +7,6 @@
 #include <cmath>
 
 namespace {
-constexpr double kMargin = 1.0 / 16;     // inches
 constexpr double kLargestPoints = 32500; // a page can't be larger
 
 const DocumentSuite& Documents() {
@@ -33,83 +32,91 @@ void SetPageSize(double width, double height, double pageWidth, double pageHeigh
     Documents().SetDocumentSize(InchesToPoints(width), InchesToPoints(height));
 }
 
-bool ExtentsFitPage(double pageWidth, double pageHeight) {
+// How the drawing and the page came together.
+enum class Fit {
+    SheetFits,  // the drawing's sheet is no larger than the page
+    ObjectsFit, // the sheet is, but not what is drawn on it
+    Shrunk,     // the drawing, to the page
+    PageHasGrown
+};
+
+bool DoObjectsFit(double pageWidth, double pageHeight) {
     const DxfVector &min = dxfDrawing.header.extentsMin, &max = dxfDrawing.header.extentsMax;
     return max.x != 0 && max.y != 0 && (max.x - min.x) / dxfDrawing.scaling.scale < pageWidth &&
            (max.y - min.y) / dxfDrawing.scaling.scale < pageHeight;
 }
 
-// The drawing shrinks, or the page grows. Sizes are inches.
-void FitDrawingToPage(double limitsWidth, double limitsHeight, double pageWidth, double pageHeight) {
-    DxfImportOptions& options = dxfDrawing.options;
-    const bool isScaleChosen = options.explicitScale;
-    options.explicitScale = true;
-    if (options.fitToPage || limitsWidth > kLargestDxfPage || limitsHeight > kLargestDxfPage) {
-        dxfDrawing.scaling.scale *= std::max(limitsWidth / pageWidth, limitsHeight / pageHeight);
-        options.fitToPage = true;
-        dxfDrawing.missesScale = isScaleChosen;
-        return;
-    }
-    SetPageSize(limitsWidth, limitsHeight, pageWidth, pageHeight);
-    if (limitsWidth > 0) dxfDrawing.areaWidth = limitsWidth;
-    if (limitsHeight > 0) dxfDrawing.areaHeight = limitsHeight;
-}
-
 // Chooses the scale, and the part of the page that the drawing takes.
-void ComputeDxfPageArea() {
+Fit FitToPage() {
     const DxfHeader& header = dxfDrawing.header;
-    const double scale = dxfDrawing.scaling.scale = dxfDrawing.options.scale;
+    const DxfImportOptions& options = dxfDrawing.options;
+    double& scale = dxfDrawing.scaling.scale;
+    scale = options.scale;
 
     FixedRect page;
     Pages().GetPageFrame({}, &page);
     const double pageWidth = host->ConvertFixedToDouble(page.right - page.left) / kPointsPerInch;
     const double pageHeight = host->ConvertFixedToDouble(page.bottom - page.top) / kPointsPerInch;
-    const double limitsWidth = std::max(std::abs(header.limitsMax.x - header.limitsMin.x),
-                                        header.extentsMax.x - header.extentsMin.x) /
-                               scale;
-    const double limitsHeight = std::max(std::abs(header.limitsMax.y - header.limitsMin.y),
-                                         header.extentsMax.y - header.extentsMin.y) /
-                                scale;
-
+    const double width = std::max(std::abs(header.limitsMax.x - header.limitsMin.x),
+                                  header.extentsMax.x - header.extentsMin.x) /
+                         scale;
+    const double height = std::max(std::abs(header.limitsMax.y - header.limitsMin.y),
+                                   header.extentsMax.y - header.extentsMin.y) /
+                          scale;
     dxfDrawing.areaWidth = pageWidth;
     dxfDrawing.areaHeight = pageHeight;
-    if (!(limitsWidth > pageWidth) && !(limitsHeight > pageHeight)) return;
-    if (ExtentsFitPage(pageWidth, pageHeight))
-        dxfDrawing.options.fitToPage = true;
-    else
-        FitDrawingToPage(limitsWidth, limitsHeight, pageWidth, pageHeight);
+    if (!(width > pageWidth) && !(height > pageHeight)) return Fit::SheetFits;
+    if (DoObjectsFit(pageWidth, pageHeight)) return Fit::ObjectsFit;
+    if (options.scaling == DxfScalingChoice::FitToPage || width > kLargestDxfPage ||
+        height > kLargestDxfPage) {
+        scale *= std::max(width / pageWidth, height / pageHeight);
+        dxfDrawing.missesScale = options.scaling == DxfScalingChoice::SetScale;
+        return Fit::Shrunk;
+    }
+    SetPageSize(width, height, pageWidth, pageHeight);
+    if (width > 0) dxfDrawing.areaWidth = width;
+    if (height > 0) dxfDrawing.areaHeight = height;
+    return Fit::PageHasGrown;
 }
 
-// How far below the page's top the drawing's origin lies, in inches.
-double VerticalOffset() {
-    const DxfImportOptions& options = dxfDrawing.options;
-    const DxfHeader& header = dxfDrawing.header;
-    const double scale = dxfDrawing.scaling.scale, height = dxfDrawing.areaHeight;
-    const double bottom = header.extentsMin.y, top = header.extentsMax.y;
-    // At a scale that was chosen, or on a page that grew with the drawing: its top comes to the page's top.
-    if (options.explicitScale && top >= height) return top / scale;
-    // A drawing that reaches below its origin: its lowest point comes to the page's bottom.
-    if (bottom < 0) return height + bottom / scale;
-    // One at 1:1 whose sheet lies above the origin: the sheet's top comes to the page's top.
-    if (!options.explicitScale && !options.fitToPage && header.limitsMax.y > height)
-        return header.limitsMax.y;
-    // One that lies on the page as it is: the origin is the page's bottom left corner.
-    const bool staysInPlace = options.explicitScale != options.fitToPage && top <= height;
-    if (bottom == 0 || staysInPlace) return height;
-    // Any other lies above its origin, and comes down to the page's bottom.
-    return height + bottom / scale - kMargin;
+// From the page's edge to the drawing's origin, so that the drawing begins there. One that doesn't reach to
+// its origin keeps a margin, as far as the page has room.
+double OffsetFromEdge(double first, double last, double room) {
+    constexpr double kMargin = 1.0 / 16;
+    const double scale = dxfDrawing.scaling.scale;
+    return (first > 0 ? std::clamp(room - (last - first) / scale, 0.0, kMargin) : 0) - first / scale;
 }
 
-void ComputeDxfOffsets() {
+double HorizontalOffset() {
+    const double left = dxfDrawing.header.extentsMin.x, right = dxfDrawing.header.extentsMax.x;
+    const bool staysInPlace = left >= 0 && right <= dxfDrawing.areaWidth;
+    return staysInPlace ? 0 : OffsetFromEdge(left, right, dxfDrawing.areaWidth);
+}
+
+// How far below the page's top the drawing's origin lies.
+double VerticalOffset(Fit fit) {
     const DxfHeader& header = dxfDrawing.header;
-    const double scale = dxfDrawing.scaling.scale, left = header.extentsMin.x;
-    dxfDrawing.scaling.offsetX = 0;
-    dxfDrawing.scaling.offsetY = dxfDrawing.areaHeight;
-    if (dxfDrawing.options.centreOrigin) return;
-    if (left < 0) dxfDrawing.scaling.offsetX = -left / scale;
-    if (left > 0 && header.extentsMax.x > dxfDrawing.areaWidth)
-        dxfDrawing.scaling.offsetX = kMargin - left / scale;
-    dxfDrawing.scaling.offsetY = VerticalOffset();
+    const DxfScalingChoice choice = dxfDrawing.options.scaling;
+    const double height = dxfDrawing.areaHeight, bottom = header.extentsMin.y, top = header.extentsMax.y;
+    const double inPlace = height, atBottom = height - OffsetFromEdge(bottom, top, height);
+
+    const bool isScaled = choice == DxfScalingChoice::SetScale || fit == Fit::Shrunk;
+    if ((isScaled || fit == Fit::PageHasGrown) && top >= height)
+        return top / dxfDrawing.scaling.scale; // which brings its top to the page's
+    if (bottom < 0) return atBottom;
+    switch (fit) {
+    case Fit::SheetFits:
+        if (choice == DxfScalingChoice::SetScale) return inPlace;
+        if (choice == DxfScalingChoice::FitToPage) return top > height ? atBottom : inPlace;
+        return header.limitsMax.y > height ? header.limitsMax.y : atBottom; // the sheet's top, or the drawing
+    case Fit::ObjectsFit:
+        return isScaled || top > height ? atBottom : inPlace;
+    case Fit::Shrunk:
+        return atBottom;
+    case Fit::PageHasGrown:
+        return inPlace;
+    }
+    return inPlace;
 }
 
 void MoveRulerZeroPoint() {
@@ -133,9 +140,13 @@ void OffsetAllObjects(int16_t right, int16_t down) {
 
 void SetUpDxfScaling() {
     SurveyDxfDrawing();
-    ComputeDxfPageArea();
-    ComputeDxfOffsets();
-    if (!dxfDrawing.options.fitToPage && !dxfDrawing.isIntoDocument) MoveRulerZeroPoint();
+    const Fit fit = FitToPage();
+    const DxfImportOptions& options = dxfDrawing.options;
+    dxfDrawing.scaling.offsetX = options.centreOrigin ? 0 : HorizontalOffset();
+    dxfDrawing.scaling.offsetY = options.centreOrigin ? dxfDrawing.areaHeight : VerticalOffset(fit);
+    const bool wasFitted =
+        options.scaling == DxfScalingChoice::FitToPage || fit == Fit::ObjectsFit || fit == Fit::Shrunk;
+    if (!wasFitted && !dxfDrawing.isIntoDocument) MoveRulerZeroPoint();
     dxfDrawing.scalingDone = true;
 }
 

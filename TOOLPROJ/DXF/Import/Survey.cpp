@@ -168,7 +168,7 @@ bool NeedsExtents(const Box& box, const DxfHeader& header) {
     Box withOrigin = box;
     withOrigin.Take(DxfVector{});
     return !sheet.Holds(box) &&
-           (dxfDrawing.options.fitToPage ||
+           (dxfDrawing.options.scaling == DxfScalingChoice::FitToPage ||
             std::max(withOrigin.right - withOrigin.left, withOrigin.top - withOrigin.bottom) > most);
 }
 } // namespace

@@ -1,15 +1,14 @@
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/FontMeasures.h"
-#include "TOOLPROJ/DXF/FontNames.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Objects.h"
 #include "TOOLPROJ/DXF/Import/TextCodes.h"
+#include "TOOLPROJ/DXF/Import/TextFonts.h"
 #include "TOOLPROJ/kits/drafting/Points.h"
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <numbers>
 
 namespace {
@@ -18,37 +17,6 @@ constexpr uint32_t kFontFaceSizeFill = 15;
 
 // Horizontal justification, group 72.
 enum Justification { kLeft, kCentre, kRight, kAligned, kMiddle, kFit };
-
-int16_t FontNumber(const std::string& name) {
-    PascalString text;
-    text[0] = uint8_t(std::min<size_t>(name.size(), 255));
-    std::memcpy(text + 1, name.data(), text[0]);
-    return text[0] ? host->GetFontNumber(text) : int16_t(0);
-}
-
-std::string FallbackFont() {
-    const Block<InstalledFont> fonts = host->GetInstalledFonts();
-    const int32_t count = fonts ? host->GetBlockSize(fonts) / int32_t(sizeof(InstalledFont)) : 0;
-    std::vector<std::string> names;
-    for (int32_t index = 1; index < count; ++index)
-        names.emplace_back(reinterpret_cast<const char*>(fonts[index].name + 1), fonts[index].name[0]);
-    for (const char* known : {"Arial", "Helv"})
-        if (std::ranges::find(names, known) != names.end()) return known;
-    return names.empty() ? "" : names.front();
-}
-
-// The document keeps the name, so that another font can be chosen for it.
-int16_t MissingFont(const std::string& name) {
-    DocumentFont font{};
-    font.name[0] = uint8_t(std::min(name.size(), sizeof font.name - 1));
-    std::memcpy(font.name + 1, name.data(), font.name[0]);
-    return host->AddMissingFont(&font);
-}
-
-// Comments name the fonts of the program's own texts, whose styles have names made from them.
-bool IsFontOfStyle(const std::string& font, const std::string& style) {
-    return !font.empty() && MakeDxfStyleKey(font) == style;
-}
 
 // Each stretch of a text with the style in which its bytes stand for the letters.
 template <class Take> void ForEachStyledRun(std::u16string_view text, TextStyle style, Take take) {
@@ -62,18 +30,6 @@ template <class Take> void ForEachStyledRun(std::u16string_view text, TextStyle 
         taker.take(characters, length, taker.style);
     };
     host->ForEachFontRun(text.data(), int32_t(text.size()), style.font, takeRun, &taker);
-}
-
-int16_t ResolveDxfTextFont(const std::string& style, const std::string& asked) {
-    if (const int16_t font = FontNumber(asked)) return font;
-    const auto& styles = dxfDrawing.styles;
-    const auto found = std::ranges::find(styles, style, &DxfStyleEntry::name);
-    if (found != styles.end())
-        if (const int16_t font = FontNumber(found->font)) return font;
-    if (IsFontOfStyle(asked, style)) return MissingFont(asked);
-    if (found != styles.end() && found->hasRealFont) return MissingFont(found->font);
-    if (const int16_t font = FontNumber(FallbackFont())) return font;
-    return FontNumber("Arial");
 }
 
 // The size at which capitals are as high as the drawing wants its text.
@@ -152,60 +108,22 @@ void RotateDxfText(ObjectRef object, const ZVFixedPoint& start, const Turn& turn
     host->OffsetObject(object, start.h, start.v);
 }
 
-// Where a point lies beside the start of the upright text.
-ZVFixedPoint TurnBack(const ZVFixedPoint& point, const ZVFixedPoint& start, const Turn& turn) {
-    const double angle = turn.angle * std::numbers::pi / 180, sine = std::sin(angle),
-                 cosine = std::cos(angle);
-    const double right = double(point.h) - start.h, down = double(point.v) - start.v;
-    const double turnedDown = right * sine + down * cosine;
-    const auto toFixed = [](double value) { return Fixed(std::clamp<double>(value, INT32_MIN, INT32_MAX)); };
-    return {toFixed(start.v + (turn.isMirrored ? -turnedDown : turnedDown)),
-            toFixed(start.h + right * cosine - down * sine)};
-}
-
-// Of the upright text.
-struct Placement {
-    ZVFixedPoint start;
-    int16_t alignment;
-    FixedRect frame;
-};
-
-Placement PlaceText(const DxfEntity& entity, Fixed ascent, const Turn& turn) {
-    constexpr Fixed kWidth = 10 * kFixedOne;
-    const ZVFixedPoint start = entity.ToPage(entity.Point(10));
-    const ZVFixedPoint aligned = TurnBack(entity.ToPage(entity.Point(11)), start, turn);
-    Placement place{start, kAlignLeft, {drafting::Difference(start.v, ascent), start.h, start.v, start.h}};
-    FixedRect& frame = place.frame;
-    switch (entity.Integer(72, kLeft)) {
-    case kRight:
-        place.alignment = kAlignRight;
-        frame.left = aligned.h; // where the text ends
-        frame.right = drafting::Sum(aligned.h, kWidth);
-        break;
-    case kAligned:
-    case kFit:
-        place.alignment = kAlignFull;
-        frame.right = start.h + kWidth;
-        break;
-    case kMiddle:
-        place.alignment = kAlignFull;
-        frame.bottom = drafting::Sum(aligned.v, ascent / 2);
-        frame.right = drafting::Saturated(2 * int64_t(aligned.h) - start.h);
-        break;
-    }
-    if (frame.right < frame.left) frame.right = drafting::Sum(frame.left, kWidth);
-    return place;
-}
-
-// Programs that can't measure text write its alignment point as the start too. How far it has to move from
-// there.
-ZVFixedPoint MoveToAlignment(const DxfEntity& entity, ObjectRef text, Fixed capitals, Fixed descent) {
-    const DxfVector &start = entity.Point(10), &aligned = entity.Point(11);
-    if (!entity.Has(11) || start.x != aligned.x || start.y != aligned.y) return {0, 0};
+// From a text's start point to where its base line begins, while it is upright. Programs that measure text
+// tell where it starts, whatever its alignment; others write the alignment point there, too.
+ZVFixedPoint WayToBaseLine(const DxfEntity& entity, const Turn& turn, Fixed width, Fixed capitals,
+                           Fixed descent) {
+    if (!entity.Has(11)) return {0, 0};
     const int16_t across = entity.Integer(72, kLeft);
-    FixedRect bounds;
-    host->GetObjectPlacedBounds(text, &bounds);
-    const Fixed left = across == kCentre || across == kMiddle ? (bounds.right - bounds.left) / 2 : 0;
+    const DxfVector &start = entity.Point(10), &aligned = entity.Point(11);
+    if (start.x != aligned.x || start.y != aligned.y) {
+        if (across != kRight) return {0, 0};
+        const ZVFixedPoint from = entity.ToPage(start), to = entity.ToPage(aligned);
+        const double angle = turn.angle * std::numbers::pi / 180;
+        const double way =
+            (double(to.h) - from.h) * std::cos(angle) - (double(to.v) - from.v) * std::sin(angle);
+        return {0, drafting::Saturated(std::llround(way) - width)};
+    }
+    const Fixed left = across == kRight ? width : across == kCentre || across == kMiddle ? width / 2 : 0;
     const Fixed down[] = {across == kMiddle ? capitals / 2 : 0, -descent, capitals / 2, capitals};
     return {down[entity.Integer(73, 0) & 3], -left};
 }
@@ -303,8 +221,21 @@ void InsertRuns(std::u16string_view text, TextStyle& style, TextRecord* record) 
     }
 }
 
+int16_t JustificationOf(const DxfEntity& entity) {
+    switch (entity.Integer(72, kLeft)) {
+    case kRight:
+        return kAlignRight;
+    case kAligned:
+    case kFit:
+    case kMiddle:
+        return kAlignFull;
+    default:
+        return kAlignLeft;
+    }
+}
+
 // Answers how far the first base line lies below the frame's top.
-Fixed BuildText(ObjectRef object, std::u16string_view text, int16_t alignment, TextStyle& style) {
+Fixed FillText(ObjectRef object, std::u16string_view text, int16_t justification, TextStyle& style) {
     const TextBuilding building;
     if (host->InsertObject(object) == -1) throw DxfFailure{kOutOfMemory};
     TextRecord* const record = hostGlobals->currentView->text;
@@ -312,7 +243,7 @@ Fixed BuildText(ObjectRef object, std::u16string_view text, int16_t alignment, T
     record->fitsWidth = 1;
     host->SetTextSelection(0, 0, record);
     ParagraphFormat format{};
-    format.justification = alignment;
+    format.justification = justification;
     host->ApplyParagraphFormat(record, kParaJustification, &format);
     host->SetTextSelection(0, int32_t(text.size()), record);
     host->SetTextStyle(kFontFaceSizeFill | kCharKerning | kCharScale, &style, 0, record);
@@ -320,6 +251,25 @@ Fixed BuildText(ObjectRef object, std::u16string_view text, int16_t alignment, T
     const Fixed ascent = record->lineCount > 0 ? record->lines[0].ascent : 0;
     if (const Status status = host->DrawActiveText(); status != kNoError) throw DxfFailure{status};
     return ascent;
+}
+
+struct UprightText {
+    ObjectRef object;
+    Fixed width;
+};
+
+// A text whose base line begins at a point.
+UprightText MakeText(const ZVFixedPoint& start, std::u16string_view text, int16_t justification,
+                     TextStyle& style) {
+    constexpr Fixed kWidth = 10 * kFixedOne; // it grows to that of the text
+    const ObjectRef object = NewObjectOfKind(kObjKindText);
+    const FixedRect frame{start.v, start.h, start.v, drafting::Sum(start.h, kWidth)};
+    host->SetObjectFrame(object, &frame);
+    const Fixed baseLine = FillText(object, text, justification, style);
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(object, &bounds);
+    host->OffsetObject(object, drafting::Difference(start.h, bounds.left), -baseLine);
+    return {object, drafting::Difference(bounds.right, bounds.left)};
 }
 } // namespace
 
@@ -337,20 +287,14 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     TextStyle style =
         BuildDxfTextStyle(entity, font, PointSizeForHeight(height, measures, text.size()), fill.Reference());
     FillRoomBetweenPoints(entity, text, style);
-    const Fixed size = style.Size();
-    const Fixed ascent = host->ConvertDoubleToFixed(host->ConvertFixedToDouble(size) *
-                                                    (measures.ascent - measures.externalLeading));
-    const Turn turn = TurnOf(entity);
-    const Placement place = PlaceText(entity, ascent, turn);
 
-    const ObjectRef object = NewObjectOfKind(kObjKindText);
-    host->SetObjectFrame(object, &place.frame);
-    const Fixed baseLine = BuildText(object, text, place.alignment, style);
-    const auto partOfSize = [size](double part) { return Fixed(size * part); };
-    const ZVFixedPoint move =
-        MoveToAlignment(entity, object, partOfSize(measures.CapitalHeight()), partOfSize(measures.descent));
-    // The layout may leave room above the letters.
-    host->OffsetObject(object, move.h, drafting::Sum(move.v, drafting::Difference(ascent, baseLine)));
+    const ZVFixedPoint start = entity.ToPage(entity.Point(10));
+    const auto [object, width] = MakeText(start, text, JustificationOf(entity), style);
     objects.push_back(object);
-    RotateDxfText(object, place.start, turn);
+    const auto partOfSize = [&](double part) { return Fixed(style.Size() * part); };
+    const Turn turn = TurnOf(entity);
+    const ZVFixedPoint way = WayToBaseLine(entity, turn, width, partOfSize(measures.CapitalHeight()),
+                                           partOfSize(measures.descent));
+    host->OffsetObject(object, way.h, way.v);
+    RotateDxfText(object, start, turn);
 }
