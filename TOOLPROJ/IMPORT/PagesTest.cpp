@@ -22,6 +22,28 @@ std::string LayersOfObjects(const ReportedPage& page) {
 }
 } // namespace
 
+TEST_F(PagesTest, ADocumentHasRoomForTheLargestOfItsPages) {
+    const auto picture = [](const char* corner) {
+        return "BEGPIC ''; SCALEMODE METRIC 0.352778; VDCEXT (0,0) "s + corner + "; BEGPICBODY; ENDPIC; ";
+    };
+    std::string pages = Pdf({"9 9 9 9 re f", "50 50 100 20 re f"});
+    const std::string upright = "[0 0 100 200]";
+    pages.replace(pages.rfind("[0 0 200 100]"), upright.size(), upright);
+    const std::pair<const char*, std::string> files[] = {
+        {"a.ctm", "BEGMF ''; VDCTYPE REAL; " + picture("(200,60)") + picture("(80,200)") + picture("(9,9)") +
+                      "ENDMF;"},
+        {"a.pdf", pages}};
+    for (const auto& [name, content] : files) {
+        Open(name, content);
+        Fixed width, height;
+        hostGlobals->hostServices->documents->GetDocumentSize(&width, &height);
+        EXPECT_NEAR(width, 200 * kFixedOne, 999) << name;
+        EXPECT_NEAR(height, 200 * kFixedOne, 999) << name;
+        EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("all pages have one size"));
+    }
+    EXPECT_EQ(Kinds(Imported(1)), "rectangle curve") << "what lies beside a page is cut";
+}
+
 TEST_F(PagesTest, LayersComeInWithTheirNamesAndCoverWhatTheyCoverInTheFile) {
     const auto on = [](const std::string& layer, const std::string& content) {
         return "/OC /" + layer + " BDC " + content + " EMC ";

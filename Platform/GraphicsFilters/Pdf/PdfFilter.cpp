@@ -10,18 +10,21 @@ Held<fz_page> LoadPage(fz_context* context, fz_document* document, int number) {
     return Hold(context, fz_drop_page, [&] { return fz_load_page(context, document, number); });
 }
 
-// All pages of a document have one size, so each gets that of the largest.
-Point LargestPage(Session& session, fz_context* context, fz_document* document, int count) {
-    Point size;
+Point SizeOf(fz_context* context, fz_page* page) {
+    fz_rect bounds;
+    Guarded(context, [&] { bounds = fz_bound_page(context, page); });
+    return {double(bounds.x1) - double(bounds.x0), double(bounds.y1) - double(bounds.y0)};
+}
+
+// That all pages of the document will have.
+Point LargestSize(Session& session, fz_context* context, fz_document* document, int count) {
+    Point largest;
     for (int number = 0; number < count; ++number) {
         session.Progress(0);
-        const Held<fz_page> page = LoadPage(context, document, number);
-        fz_rect bounds;
-        Guarded(context, [&] { bounds = fz_bound_page(context, page.get()); });
-        size = {std::max<double>(size.x, bounds.x1 - bounds.x0),
-                std::max<double>(size.y, bounds.y1 - bounds.y0)};
+        const Point size = SizeOf(context, LoadPage(context, document, number).get());
+        largest = {std::max(largest.x, size.x), std::max(largest.y, size.y)};
     }
-    return size;
+    return largest;
 }
 
 // MuPDF often goes on without what it had no memory for.
@@ -69,12 +72,15 @@ void ReadPdf(Session& session, std::string_view bytes) {
     Held<pdf_document> map(nullptr, {context, pdf_drop_page_tree});
     if (count > kManyPages && !wasRepaired) map = Hold(context, pdf_drop_page_tree, loadMap);
 
-    const Point size = LargestPage(session, context, document.get(), count);
+    const Point largest = LargestSize(session, context, document.get(), count);
     Writer writer(session);
     for (int number = 0; number < count; ++number) {
+        const Held<fz_page> page = LoadPage(context, document.get(), number);
+        const Point size = SizeOf(context, page.get());
         writer.BeginPage(size.x, size.y);
-        DrawPage(context, LoadPage(context, document.get(), number).get(), writer, double(number) / count,
-                 double(number + 1) / count);
+        // What lies beside a page would show on a larger one.
+        if (size != largest) writer.PushClip(Path::Of(Box{0, 0, size.x, size.y}));
+        DrawPage(context, page.get(), writer, double(number) / count, double(number + 1) / count);
         writer.EndPage();
     }
     writer.Finish();

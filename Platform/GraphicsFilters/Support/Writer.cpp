@@ -45,8 +45,12 @@ void Writer::BeginPage(double width, double height, std::string_view name) {
     constexpr double kMoreForPage = 2e8;
     if (pageCount <= kMostPagesWithMore) session.Spend(-kMoreForPage);
     if (std::max(width, height) > kLargest) session.NoteLoss("the page is larger than a document can be");
-    pageWidth = std::min(width, kLargest);
-    pageHeight = std::min(height, kLargest);
+    const double widthBefore = std::exchange(pageWidth, std::min(width, kLargest));
+    const double heightBefore = std::exchange(pageHeight, std::min(height, kLargest));
+    constexpr double kSame = 1;
+    if (pageCount > 1 &&
+        std::max(std::abs(pageWidth - widthBefore), std::abs(pageHeight - heightBefore)) > kSame)
+        session.NoteLoss("all pages have one size");
     attributes.clear();
     pageLayers = PageLayers({pageWidth, pageHeight});
     session.Emit(RecordBuilder(kBeginPicture).Counted(name).Put('\0'));

@@ -118,9 +118,11 @@ void CImport::SetUpPageFromExtent(const Record&) {
     }
     if (!(scale > 0 && scale * std::max(width, height) <= kLargestPage)) scale = 1;
     current.mapping.scaleX = current.mapping.scaleY = scale;
-    if (mode == kViewportMetric && !targetDocument)
-        suites.documentSuite->SetDocumentSize(DoubleToFixed(std::min(scale * width, kLargestPage)),
-                                              DoubleToFixed(std::min(scale * height, kLargestPage)));
+    if (mode != kViewportMetric || targetDocument) return;
+    // All pages have one size, which is to have room for each.
+    const DoublePoint earlier = HasInsertedPages() ? SizeOfDocument(targetDocument) : DoublePoint();
+    suites.documentSuite->SetDocumentSize(DoubleToFixed(std::clamp(scale * width, earlier.x, kLargestPage)),
+                                          DoubleToFixed(std::clamp(scale * height, earlier.y, kLargestPage)));
 }
 
 void CImport::HandleLayerBegin(const Record& record) {
