@@ -67,6 +67,22 @@ TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
     EXPECT_NEAR(Imported(1)[0].bounds[2], 20 + 3 * 8.22, 0.1);
 }
 
+TEST_F(FilesTest, WordsWithWideBlanksAreOneTextAndKeepTheirPlaces) {
+    Open("a.pdf", Pdf({"BT /F 10 Tf 4 Tw 20 50 Td (a fine day) Tj ET"}));
+    ASSERT_EQ(Kinds(Imported()), "text:a fine day");
+    EXPECT_NEAR(Imported()[0].bounds[2], 20 + 37.8 + 2 * (2.78 + 4), 0.3);
+}
+
+// The installed font has a foot below it.
+TEST_F(FilesTest, ANarrowOneIsALetterOfItsFont) {
+    Open("a.pdf",
+         Pdf({"/Narrow gs BT 20 50 Td (211) Tj ET"}, "/ExtGState<</Narrow<</Font[3 0 R 10]>>>>", "", "",
+             {"<</Type/Font/Subtype/TrueType/BaseFont/ArialNarrow/Encoding/WinAnsiEncoding/FirstChar "
+              "49/LastChar 50/Widths[456 456]>>"}));
+    EXPECT_EQ(Kinds(Imported()), "text:211");
+    EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+}
+
 // T is an n behind an apostrophe, which no text of the host can hold; L is a letter of Greek.
 TEST_F(FilesTest, PdfWordsAreShapesAsAWholeOrNotAtAll) {
     Open("a.pdf", Pdf({"/Czech gs BT 20 50 Td [(on lTl to)-280(T)-280(iL)] TJ ET"},
@@ -140,6 +156,18 @@ TEST_F(FilesTest, BothEncodingsOfAMetafileGiveTheSameDrawing) {
                       e(4, 4, {10, 10, 1, 0x0348, 0x6921}) + e(0, 5, {}) + e(0, 2, {}));
     EXPECT_EQ(MakeReport().pages, text.pages);
     EXPECT_TRUE(ViewPixels() == pixels);
+}
+
+TEST_F(FilesTest, LettersInASymbolFontAreGreekAndOtherFontsThatLackAreNamed) {
+    Open("a.ctm", "BEGMF ''; FONTLIST 'Symbol' 'Univers'; BEGPIC ''; VDCEXT (0,0) (576,288); BEGPICBODY; "
+                  "TEXTFONTINDEX 1; TEXT 10 99 FINAL 'abDW'; TEXTFONTINDEX 2; TEXT 10 10 FINAL 'abDW'; "
+                  "ENDPIC; ENDMF;");
+    EXPECT_EQ(Kinds(Imported()), "text:αβΔΩ text:abDW");
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_THAT(ShownAlerts()[0].message, HasSubstr("installed are replaced (Univers by Arial)."));
+    Open("a.pdf", Pdf({"/Greek gs BT 20 50 Td (abDW) Tj ET"}, "/ExtGState<</Greek<</Font[3 0 R 10]>>>>", "",
+                      "", {"<</Type/Font/Subtype/Type1/BaseFont/Symbol>>"}));
+    EXPECT_EQ(Kinds(Imported()), "text:αβΔΩ");
 }
 
 TEST_F(FilesTest, PatternsOfAMetafileAreDrawnWithinTheirShape) {

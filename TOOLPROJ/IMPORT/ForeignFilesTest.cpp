@@ -73,6 +73,8 @@ TEST_F(FilesTest, WordsGoOnFromOneOperationToTheNext) {
         {first + "0 0 1 rg " + second, "text:supports"},
         {first + "BT /F 24 Tf 58.7 60 Td (ports) Tj ET", "text:sup text:ports"},
         {first + "BT /F 24 Tf 70.7 50 Td (ports) Tj ET", "text:sup text:ports"}, // cells of a table
+        {"BT /F 24 Tf 20 50 Td (sup  ) Tj ET BT /F 24 Tf 72 50 Td (ports) Tj ET", "text:sup  ports"},
+        {"BT /F 24 Tf 20 50 Td (S) Tj /F 18 Tf (UP) Tj ( ports) Tj ET", "text:SUP ports"},
     };
     for (const auto& [content, kinds] : cases) {
         Open("a.pdf", Pdf({content}));

@@ -1,3 +1,4 @@
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
@@ -99,6 +100,16 @@ TEST_F(Preflight, AChoiceForSeveralRowsIsMadePermanentAndProposedNextTime) {
     EXPECT_THAT(FontsBy(host->GetRequestedFontName), ElementsAre("Arial", "Arial", "DejaVu Sans"));
     Play("answer With=\"DejaVu Serif\" \"Clear Changes\" OK" + open);
     EXPECT_THAT(FontsBy(host->GetFontName), ElementsAre("Arial", "Arial", "DejaVu Sans"));
+}
+
+TEST_F(Preflight, WhoLeavesTheDialogUnansweredIsToldWhatWasReplaced) {
+    SaveWith({"Nobody's Own", "Courier"});
+    Play("answer OK" + open);
+    EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+    Play(open);
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_EQ(ShownAlerts()[0].message,
+              "Fonts that aren't installed are replaced: Courier by Courier New, Nobody's Own by Arial.");
 }
 
 TEST_F(Preflight, CancellingEndsTheOpening) {

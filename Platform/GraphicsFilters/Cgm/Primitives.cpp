@@ -1,6 +1,7 @@
 // The elements that draw.
 #include "Platform/GraphicsFilters/Cgm/Reader.h"
 #include "Platform/GraphicsFilters/Support/Rasters.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 
 namespace filters::cgm {
@@ -241,18 +242,28 @@ double CharacterHeight(const Reader& reader) {
                                              : reader.LongerSide() / 100;
 }
 
+// In a symbol font letters stand for Greek ones and signs. Today's programs write UTF-8, whatever the file
+// says.
+std::u16string CharactersOf(const std::string& bytes, bool areSymbols) {
+    const bool isAscii = std::ranges::all_of(bytes, [](char c) { return uint8_t(c) < 0x80; });
+    const bool isUnicode = IsUTF8(bytes) && !(areSymbols && isAscii);
+    const std::u16string decoded = isUnicode    ? FromUTF8(bytes)
+                                   : areSymbols ? gdi::Decode(bytes, SYMBOL_CHARSET)
+                                                : ToUnicode(bytes);
+    std::u16string characters;
+    for (const char16_t character : decoded) characters += PlainCharacters(character);
+    return characters;
+}
+
 void AppendText(Reader& reader) {
     const State& state = reader.state;
     const bool isFinal = reader.in.Choice({"NOTFINAL", "FINAL"}) == 1;
-    // Today's programs write UTF-8, whatever the file says.
-    const std::string bytes = reader.in.String();
-    std::u16string characters = IsUTF8(bytes) ? FromUTF8(bytes) : ToUnicode(bytes);
-    std::erase_if(characters, [](char16_t c) { return c < ' '; });
+    const size_t number = size_t(state.fontIndex) - 1;
+    const std::string font = number < state.fonts.size() ? state.fonts[number] : "Helvetica";
+    const std::u16string characters = CharactersOf(reader.in.String(), IsSymbolFont(font));
     if (!reader.text) return;
-    const size_t font = size_t(state.fontIndex) - 1;
-    const auto [face, isSubstitute, isNamesake] =
-        reader.writer.faces.Choose(font < state.fonts.size() ? state.fonts[font] : "Helvetica");
-    if (isSubstitute) reader.writer.session.NoteLoss(kFontsReplaced);
+    const auto [face, isSubstitute, isNamesake] = reader.writer.faces.Choose(font);
+    if (isSubstitute) reader.writer.session.NoteReplacedFont(font, face.family);
     const double capitals = CapitalsOf(face);
     reader.text->spans.push_back(
         {characters, face, CharacterHeight(reader) / capitals, reader.Resolved(state.textColour),

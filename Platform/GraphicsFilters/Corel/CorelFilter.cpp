@@ -101,10 +101,11 @@ public:
     void openSpan(const List& list) override {
         constexpr double kUsualSize = 12;
         const Properties span(list);
-        const auto [face, isSubstitute, isNamesake] = writer.faces.Choose(
-            span.Has("style:font-name") ? span.Word("style:font-name") : "Arial",
-            {false, false, span.Word("fo:font-weight") == "bold", span.Word("fo:font-style") == "italic"});
-        if (isSubstitute) writer.session.NoteLoss(kFontsReplaced);
+        const std::string font = span.Has("style:font-name") ? span.Word("style:font-name") : "Arial";
+        const auto [face, isSubstitute, isNamesake] =
+            writer.faces.Choose(font, {false, false, span.Word("fo:font-weight") == "bold",
+                                       span.Word("fo:font-style") == "italic"});
+        if (isSubstitute) writer.session.NoteReplacedFont(font, face.family);
         text.spans.push_back({u"", face, span.Has("fo:font-size") ? span.Length("fo:font-size") : kUsualSize,
                               span.Colour("fo:color")});
         text.spans.back().isUnderlined = span.Has("style:text-underline-type");

@@ -57,13 +57,13 @@ void Canvas::Add(const Line& line, float opacity) {
         open = OpenLine{line, opacity};
         return;
     }
-    for (Text& text : line.Texts(writer.faces)) Add(std::move(text), opacity);
+    Add(line.TextOf(writer.faces), opacity);
 }
 
 void Canvas::EndLine() {
     const std::optional<OpenLine> ended = std::exchange(open, std::nullopt);
     if (!ended) return;
-    for (Text& text : ended->line.Texts(writer.faces)) Put(std::move(text), ended->opacity);
+    Put(ended->line.TextOf(writer.faces), ended->opacity);
     for (const Path& clip : ended->clips) Put(Clip{clip}, 1);
 }
 

@@ -228,7 +228,8 @@ private:
         }
         for (const fz_text_span* span = text->head; span; span = span->next) {
             const Words words = WordsOf(context, *span, matrix, colour, glyphs);
-            if (words.haveOtherFont) session.NoteLoss(kFontsReplaced);
+            for (const std::string& family : words.families)
+                session.NoteReplacedFont(NameOf(context, span->font), family);
             for (const Line& line : words.lines) canvas.Add(line, alpha);
             for (const fz_text_item* glyph : words.shapes) DrawGlyph(*span, *glyph, matrix, colour, alpha);
         }

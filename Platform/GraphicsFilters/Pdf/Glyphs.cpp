@@ -5,14 +5,11 @@
 #include <sstream>
 
 namespace filters {
-namespace {
-// Without the letters that mark a part of a font.
 std::string_view NameOf(fz_context* context, fz_font* font) {
     constexpr size_t kSubsetMark = 6;
     const std::string_view name = fz_font_name(context, font);
     return name.size() > kSubsetMark && name[kSubsetMark] == '+' ? name.substr(kSubsetMark + 1) : name;
 }
-} // namespace
 
 Glyphs::Font& Glyphs::FontOf(fz_font* font) {
     const auto known = fonts.find(font);
@@ -78,19 +75,24 @@ std::u16string Glyphs::LettersOf(fz_font* font, const fz_text_item& item) const 
     return count > 1 ? letters : PlainCharacters(char32_t(item.ucs));
 }
 
-// Whether a face has the letters, and one that is alone in about the same place.
-bool Glyphs::IsAlike(fz_font* font, int glyph, const Face& face, const std::u16string& letters,
-                     bool isLigature, double tolerance) {
+// Whether a face has the letters, and one that is alone in about the same place. One as wide and as high as
+// in the file is it too, such as a 1 with a foot for one without.
+bool Glyphs::IsAlike(fz_font* font, int glyph, double advance, const Face& face,
+                     const std::u16string& letters, bool isLigature, double tolerance) {
     constexpr float kEmpty = 0.01F; // blanks, and letters that the file's font doesn't have itself
+    constexpr double kSameAdvance = 0.005;
     Letters& own = writer.faces.LettersOf(face);
     if (!std::ranges::all_of(letters, [&](char16_t letter) { return own.Has(letter); })) return false;
     fz_rect box;
     Guarded(context, [&] { box = fz_bound_glyph(context, font, glyph, fz_identity); });
     if (isLigature || !(box.x1 - box.x0 > kEmpty)) return true;
     const Box here = own.BoxOf(letters[0]);
-    return std::max({std::abs(here.left - double(box.x0)), std::abs(here.right - double(box.x1)),
-                     std::abs(here.top + double(box.y1)), std::abs(here.bottom + double(box.y0))}) <
-           tolerance;
+    const double upright =
+        std::max(std::abs(here.top + double(box.y1)), std::abs(here.bottom + double(box.y0)));
+    const double across =
+        std::max(std::abs(here.left - double(box.x0)), std::abs(here.right - double(box.x1)));
+    return upright < tolerance &&
+           (across < tolerance || std::abs(own.WidthOf(letters[0]) - advance) < kSameAdvance);
 }
 
 bool Glyphs::HasSigns(fz_font* font) {
@@ -109,8 +111,11 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
     const std::u16string letters = othersFollow ? PlainCharacters(char32_t(item.ucs)) : LettersOf(font, item);
     const auto& [face, isSubstitute, isNamesake] = own.choice;
     const bool isLigature = othersFollow || letters.size() != 1;
-    const bool isOwn = !isNamesake || IsAlike(font, item.gid, face, letters, isLigature, kSame);
-    if (!isOwn && !IsAlike(font, item.gid, own.substitute, letters, isLigature, kLike)) return glyph;
+    const auto isAlike = [&](const Face& other, double tolerance) {
+        return IsAlike(font, item.gid, glyph.advance, other, letters, isLigature, tolerance);
+    };
+    const bool isOwn = !isNamesake || isAlike(face, kSame);
+    if (!isOwn && !isAlike(own.substitute, kLike)) return glyph;
     const Face& chosen = isOwn ? face : own.substitute;
     if (isSubstitute && !isLigature && letters != u" ") {
         own.likeness += Likeness(OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)),

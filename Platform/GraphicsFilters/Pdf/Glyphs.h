@@ -8,6 +8,9 @@
 
 namespace filters {
 
+// Without the letters that mark a part of a font.
+std::string_view NameOf(fz_context* context, fz_font* font);
+
 struct Glyph {
     std::u16string letters; // none when only its own shape will do
     Face face;
@@ -43,8 +46,8 @@ private:
     Font& FontOf(fz_font* font);
     void Choose(Font& font, bool hasSerifs) const;
     std::u16string LettersOf(fz_font* font, const fz_text_item& item) const;
-    bool IsAlike(fz_font* font, int glyph, const Face& face, const std::u16string& letters, bool isLigature,
-                 double tolerance);
+    bool IsAlike(fz_font* font, int glyph, double advance, const Face& face, const std::u16string& letters,
+                 bool isLigature, double tolerance);
 
     fz_context* const context;
     Writer& writer;

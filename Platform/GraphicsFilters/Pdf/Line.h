@@ -25,15 +25,16 @@ public:
     // False when the letters belong to another line. An advance is in ems.
     bool Add(Point place, const std::u16string& letters, double advance, const Style& style);
     void AddToLast(const std::u16string& letters);
-    void AddBlank() { endsWithBlank = true; }
+    void AddBlank(Point place, double advance);
     bool Join(const Line& next);
 
     Box Bounds() const;
 
     bool followsShape = false; // then it joins nothing
+    size_t blanksBefore = 0;
 
-    // One text, as far as even spacing keeps the words in their places.
-    std::vector<Text> Texts(Faces& faces) const;
+    // With each word in its place.
+    Text TextOf(Faces& faces) const;
 
 private:
     // A word, or what has one style of it.
@@ -43,22 +44,30 @@ private:
         size_t style;
     };
 
-    // How far along the line a place is, and whether letters there follow a blank; none for another line.
+    // How far along the line a place is, and how many blanks lie before it; none for another line.
     struct Place {
         double at;
-        bool followsBlank;
+        size_t blanks;
     };
-    std::optional<Place> PlaceOf(Point place, const Style& style) const;
+    std::optional<Place> PlaceOf(Point place, const Style& style, bool isOtherOperation) const;
     size_t NumberOf(const Style& style);
     std::u16string_view Characters(size_t first, size_t end) const;
-    std::optional<Text> TextOf(std::span<const Piece> words, Faces& faces) const;
+
+    // What a span has to cover: up to the next one where there is one.
+    TextSpan Fitted(std::u16string_view letters, double width, const Style& style, bool isLast,
+                    Faces& faces) const;
     std::optional<TextSpan> SpanOf(std::span<const Piece> words, const Piece* next, Faces& faces) const;
 
     Point origin;
     std::vector<Style> styles;
     std::u16string characters;
     std::vector<Piece> pieces;
-    bool endsWithBlank = false;
+
+    // Those that the file has at the line's end so far.
+    struct Blanks {
+        size_t count = 0;
+        double to = 0; // points from the origin
+    } blanks;
 };
 
 } // namespace filters

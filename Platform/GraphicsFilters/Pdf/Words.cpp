@@ -53,6 +53,7 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
     const Glyph none;
     Words words;
     bool followsText = false, followsShape = false;
+    size_t blanksBefore = 0; // the first letters
     for (size_t i = 0; i < items.size(); ++i) {
         const fz_text_item& item = items[i];
         if (item.gid < 0) { // a further letter of a ligature
@@ -65,17 +66,23 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
             words.shapes.push_back(&item);
             followsShape = true;
         }
-        if (glyph.letters == u" " && !words.lines.empty()) words.lines.back().AddBlank();
+        const Point place = Mapped(item.x, item.y, matrix);
+        if (glyph.letters == u" " && words.lines.empty())
+            ++blanksBefore;
+        else if (glyph.letters == u" ")
+            words.lines.back().AddBlank(place, glyph.advance);
         if (!followsText) continue;
         style.face = glyph.face;
         style.scale = glyph.scale;
-        words.haveOtherFont |= glyph.isReplaced;
-        const Point place = Mapped(item.x, item.y, matrix);
+        if (glyph.isReplaced && !std::ranges::count(words.families, glyph.face.family))
+            words.families.push_back(glyph.face.family);
         if (!words.lines.empty() && !followsShape &&
             words.lines.back().Add(place, glyph.letters, glyph.advance, style))
             continue;
-        words.lines.emplace_back(place, style).followsShape = std::exchange(followsShape, false);
-        words.lines.back().Add(place, glyph.letters, glyph.advance, style);
+        Line& line = words.lines.emplace_back(place, style);
+        line.followsShape = std::exchange(followsShape, false);
+        line.blanksBefore = std::exchange(blanksBefore, 0);
+        line.Add(place, glyph.letters, glyph.advance, style);
     }
     return words;
 }

@@ -8,7 +8,7 @@ namespace filters {
 
 struct Words {
     std::vector<Line> lines;
-    bool haveOtherFont = false;              // than in the file
+    std::vector<std::string> families;       // in the place of the file's font
     std::vector<const fz_text_item*> shapes; // glyphs that are no characters of a text
 };
 

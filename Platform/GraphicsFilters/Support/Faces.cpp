@@ -16,6 +16,7 @@ constexpr std::pair<std::string_view, const char*> kTwins[] = {
     {"arial", kSans},   {"helvetica", kSans},      {"nimbussans", kSans},   {"nimbussanl", kSans},
     {"times", kSerif},  {"timesnewroman", kSerif}, {"nimbusroman", kSerif}, {"nimbusromno9l", kSerif},
     {"courier", kMono}, {"couriernew", kMono},     {"nimbusmono", kMono},   {"nimbusmonl", kMono},
+    {"symbol", kSerif},
 };
 
 // The longer ones first, where one begins with another.
@@ -62,6 +63,10 @@ std::vector<std::string> InstalledFamilies() {
     return families;
 }
 } // namespace
+
+bool IsSymbolFont(std::string_view name) {
+    return IsOfFamily(KeyOf(name), "symbol");
+}
 
 const std::vector<std::string>& Faces::Installed() {
     if (installed.empty()) installed = InstalledFamilies();
@@ -118,8 +123,10 @@ double Faces::Measure(const Face& face, std::u16string_view characters) {
 
 std::u16string PlainCharacters(char32_t character) {
     constexpr std::pair<char32_t, const char16_t*> kStandIns[] = {
-        {U'\uFB00', u"ff"},  {U'\uFB01', u"fi"},     {U'\uFB02', u"fl"}, {U'\uFB03', u"ffi"},
-        {U'\uFB04', u"ffl"}, {U'\u2212', u"\u2013"}, {U'\u2010', u"-"},  {U'\u00AD', u"-"},
+        {U'\uFB00', u"ff"},     {U'\uFB01', u"fi"},     {U'\uFB02', u"fl"}, {U'\uFB03', u"ffi"},
+        {U'\uFB04', u"ffl"},    {U'\u2212', u"\u2013"}, {U'\u2010', u"-"},  {U'\u00AD', u"-"},
+        {U'\u2206', u"\u0394"}, {U'\u2126', u"\u03A9"}, // the signs that symbol fonts have for Delta and
+                                                        // Omega
     };
     if (character < ' ' || character > 0xFFFF || (character >= 0x7F && character < 0xA0)) return u"";
     for (const auto& [unicode, text] : kStandIns)

@@ -10,8 +10,6 @@
 
 namespace filters {
 
-constexpr const char* kFontsReplaced = "fonts that aren't installed are replaced";
-
 class Faces {
 public:
     // What is known of a font besides its name, for the choice of another one.
@@ -45,6 +43,9 @@ private:
     std::map<Face, Letters> letters;
     std::map<char16_t, Face> substitutes;
 };
+
+// Whose letters are Greek ones and signs.
+bool IsSymbolFont(std::string_view name);
 
 // The characters that stand for one of Unicode: a ligature is its letters. None for what can't be seen, and
 // for those beyond 16 bits.

@@ -93,11 +93,28 @@ void Session::NoteLoss(std::string_view what) {
     if (!std::ranges::count(losses, what)) losses.emplace_back(what);
 }
 
+void Session::NoteReplacedFont(std::string_view font, std::string_view family) {
+    const std::string both = std::string(font) + " by " + std::string(family);
+    if (!std::ranges::count(replacedFonts, both)) replacedFonts.push_back(both);
+}
+
+// A file may have hundreds.
+std::string Session::ReplacedFonts() const {
+    constexpr size_t kMostNamed = 12;
+    const size_t named = std::min(replacedFonts.size(), kMostNamed);
+    std::string text = "fonts that aren't installed are replaced (";
+    for (size_t i = 0; i < named; ++i) text += (i ? ", " : "") + replacedFonts[i];
+    if (replacedFonts.size() > named)
+        text += " and " + std::to_string(replacedFonts.size() - named) + " more";
+    return text + ")";
+}
+
 void Session::Tell(const std::string& sentence, bool isFailure) const {
     if (const auto tell = parameters.callbacks->messageProcedure) tell(sentence.c_str(), isFailure);
 }
 
-void Session::TellLosses() const {
+void Session::TellLosses() {
+    if (!replacedFonts.empty()) NoteLoss(ReplacedFonts());
     if (losses.empty()) return;
     std::string sentence = "Not everything looks as it does in the file:";
     for (const std::string& loss : losses) sentence += " " + loss + (&loss == &losses.back() ? "." : ";");

@@ -44,6 +44,8 @@ public:
 
     // Names something that doesn't come out as the file has it, for the one notice at the end.
     void NoteLoss(std::string_view what);
+    // A font that isn't installed, and the one in its place.
+    void NoteReplacedFont(std::string_view font, std::string_view family);
 
 private:
     explicit Session(const FilterImportParams& parameters) : parameters(parameters) {}
@@ -58,14 +60,15 @@ private:
     int32_t Output(int32_t type, const void* record) const;
     int32_t Report(int32_t selector, uint32_t value = 0) const;
     void Tell(const std::string& sentence, bool isFailure) const;
-    void TellLosses() const;
+    std::string ReplacedFonts() const;
+    void TellLosses();
 
     const FilterImportParams& parameters;
     std::span<const uint8_t> bytes;
     bool isMapped = false;
     std::vector<uint8_t> streamed;
     int32_t options[kFilterOptionCount]{};
-    std::vector<std::string> losses;
+    std::vector<std::string> losses, replacedFonts;
     double spent = 0;
     unsigned questions = 0;
     const double start = ProcessorSeconds();

@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Dialogs/Tips.h"
 #include "Platform/Host/Desk/Dialogs/WindowStates.h"
 #include "Platform/Host/Document/Views/Window.h"
@@ -237,6 +238,7 @@ int32_t RunModalDialog(const DialogRecord* record) try {
     const intptr_t result =
         DialogBoxParamA(record->instance, MAKEINTRESOURCEA(WORD(record->dialogId)), hostGlobals->mainWindow,
                         OpenDialog, reinterpret_cast<LPARAM>(&opening));
+    TellWhatWentUnseen();
     return int32_t(result);
 } catch (...) { // such as a lack of memory
     // The module hears that its dialog closes while what it opened it with still stands.

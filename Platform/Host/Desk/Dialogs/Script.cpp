@@ -6,6 +6,7 @@
 #include "Platform/Host/Desk/Dialogs/ItemSetting.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Windows/User/Person.h"
@@ -14,11 +15,13 @@
 #include <cstdlib>
 #include <functional>
 #include <strings.h>
+#include <utility>
 
 namespace {
 struct Script {
     std::vector<std::string> problems;
     HWND answered; // the latest window that got its settings
+    bool wentUnseen = false;
     bool hasCanceled = false;
 };
 
@@ -148,6 +151,7 @@ bool React(HWND window) {
     Script& script = State<Script>();
     if (window == script.answered) return false;
     script.answered = window;
+    script.wentUnseen = true;
     if (AreDialogsCanceled()) {
         Cancel(window);
     } else {
@@ -183,6 +187,15 @@ std::string WhyFocusIsRefused() {
 
 bool CancelDialog(HWND dialog) {
     return person::Click(dialog, CancelItemOf(dialog));
+}
+
+void TellWhatWentUnseen() {
+    const auto fonts = TakeNewSubstitutes();
+    if (!std::exchange(State<Script>().wentUnseen, false) || fonts.empty()) return;
+    std::string said = "Fonts that aren't installed are replaced:";
+    for (const auto& [font, shownAs] : fonts)
+        said += (said.back() == ':' ? " " : ", ") + font + " by " + shownAs;
+    ShowNotice((said + ".").c_str(), "OK");
 }
 
 bool WasDialogCanceled() {

@@ -16,6 +16,9 @@ std::string WhyFocusIsRefused();
 
 bool CancelDialog(HWND dialog);
 
+// After a dialog: names the fonts that it has replaced, when it was accepted without an answer.
+void TellWhatWentUnseen();
+
 // Whether one was cancelled since dialogs without an answer are (CancelDialogs in Alerts.h).
 bool WasDialogCanceled();
 

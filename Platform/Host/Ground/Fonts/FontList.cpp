@@ -9,6 +9,7 @@
 #include <cstring>
 #include <map>
 #include <strings.h>
+#include <utility>
 
 namespace {
 struct FoundFace {
@@ -19,6 +20,7 @@ struct FoundFace {
 struct FontList {
     ArrayRef withoutDocument; // used while no view has a list
     std::map<std::string, std::string> substitutes;
+    std::map<std::string, std::string> newSubstitutes;
     std::vector<FoundFace> found; // by number; layouts ask for each letter
 };
 
@@ -78,7 +80,12 @@ static void MapDocumentFont(int16_t font, const uint8_t* shownAs) {
     if (!entry) return;
     std::string& substitute = State<FontList>().substitutes[NameOf(entry->name)];
     substitute = shownAs ? NameOf(shownAs) : "";
+    if (shownAs) State<FontList>().newSubstitutes[NameOf(entry->name)] = substitute;
     State<FontList>().found.clear();
+}
+
+std::map<std::string, std::string> TakeNewSubstitutes() {
+    return std::exchange(State<FontList>().newSubstitutes, {});
 }
 
 static uint8_t IsFontSubstituted(int16_t font) {

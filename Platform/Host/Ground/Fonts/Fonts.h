@@ -4,6 +4,7 @@
 #include "Core/API/Fonts.h"
 #include "Platform/Windows/Gdi/NamedFonts.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -72,6 +73,9 @@ std::u16string LettersOf(std::string_view characters, int16_t font);
 // The font that characters get with a new face, so that they stay the letters that they are: that face with
 // their character set, or the font that they had when the face lacks that.
 int16_t FontKeepingLetters(std::string_view characters, int16_t former, int16_t wanted);
+
+// The fonts that a document lacks since this was last asked, each with the one that it is shown in.
+std::map<std::string, std::string> TakeNewSubstitutes();
 
 // ----
 
