@@ -1,6 +1,7 @@
 #include "TOOLPROJ/HTML/Filter/TextStyles.h"
 
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
+#include "TOOLPROJ/HTML/Filter/TextLines.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
 
@@ -128,19 +129,12 @@ const char* AlignmentText(int16_t alignment) {
                                       : "left";
 }
 
-bool IsBrokenByBrowser(const ParagraphFormat& paragraph) {
-    return paragraph.justification == kAlignFull || paragraph.flags & kParagraphHyphenate;
-}
-
-const ParagraphFormat* ParagraphOf(const TextRunLayout& run, const TextLineLayout& line) {
-    const bool isHeld =
-        line.paragraphs && run.paragraph >= 1 && run.paragraph <= line.paragraphs->formatCount;
-    return isHeld ? &line.paragraphs->formats[run.paragraph - 1] : nullptr;
-}
-
-void ComputeRunStyle(const TextRunLayout& run, Style& style) {
+void ComputeRunStyle(const DrawnRun& run, Style& style) {
+    const TextRunLayout& layout = run.layout;
+    style.font = run.fontFamily;
     const uint8_t face = Settings().textFace;
-    style.size = LengthText(host->MultiplyFixed(run.style->Size(), run.scaleV ? run.scaleV : kFixedOne));
+    style.size =
+        LengthText(host->MultiplyFixed(layout.style->Size(), layout.scaleV ? layout.scaleV : kFixedOne));
     style.weight = face & kFaceBold ? "bold" : "normal";
     style.style = face & kFaceItalic ? "italic" : "normal";
     style.decoration = face & kFaceUnderline ? "underline" : face & kFaceStrikeout ? "line-through" : "none";
@@ -152,23 +146,24 @@ void ComputeRunStyle(const TextRunLayout& run, Style& style) {
         return space && !isFilledByBrowser ? LengthText(space) : "normal";
     };
     style.letterSpacing = spacing(hostGlobals->characterSpacing);
-    style.wordSpacing = spacing(run.wordSpacing);
-    style.stretch = StretchText(run.scaleH, run.scaleV);
-    style.verticalAlign = run.baselineShift > 0 ? "sub" : run.baselineShift < 0 ? "super" : "baseline";
-    const auto [background, frame] = HighlightsOf(*run.style);
+    style.wordSpacing = spacing(layout.wordSpacing);
+    style.stretch = StretchText(layout.scaleH, layout.scaleV);
+    style.verticalAlign = layout.baselineShift > 0 ? "sub" : layout.baselineShift < 0 ? "super" : "baseline";
+    const auto [background, frame] = HighlightsOf(*layout.style);
     if (background.kind == kFillColor) style.background = RgbText(background.color);
     style.border = frame.kind == kFillColor ? BorderText(1, RgbText(frame.color)) : "none";
 }
 
-void ComputeParagraphStyle(const TextRunLayout& run, const TextLineLayout& line, Style& style) {
-    const ParagraphFormat* paragraph = ParagraphOf(run, line);
-    style.marginLeft = LengthText(run.leftIndent);
-    style.marginRight = LengthText(run.rightIndent);
-    style.textIndent = LengthText(run.firstIndent - run.leftIndent);
+void ComputeParagraphStyle(const DrawnRun& run, Style& style) {
+    const TextRunLayout& layout = run.layout;
+    const ParagraphFormat* paragraph = run.Paragraph();
+    style.marginLeft = LengthText(layout.leftIndent);
+    style.marginRight = LengthText(layout.rightIndent);
+    style.textIndent = LengthText(layout.firstIndent - layout.leftIndent);
     style.marginTop = LengthText(paragraph ? paragraph->spaceBefore : 0);
     style.marginBottom = LengthText(paragraph ? paragraph->spaceAfter : 0);
-    style.lineHeight = LengthText(line.height); // the host leaves the space before out of it
-    style.textAlign = AlignmentText(line.alignment);
+    style.lineHeight = LengthText(run.line.height); // the host leaves the space before out of it
+    style.textAlign = AlignmentText(run.line.alignment);
     style.whiteSpace = paragraph && IsBrokenByBrowser(*paragraph) ? "normal" : "nowrap";
 }
 
@@ -197,14 +192,14 @@ std::pair<int16_t, int> DominantAlignment(const TextLineLayout& line) {
     return {dominant, int(std::unique(alignments.begin(), alignments.end()) - alignments.begin())};
 }
 
-int32_t AddedLeading(const TextRunLayout& run, const TextLineLayout& line) {
-    const ParagraphFormat* paragraph = ParagraphOf(run, line);
+int32_t AddedLeading(const DrawnRun& run) {
+    const ParagraphFormat* paragraph = run.Paragraph();
     if (!paragraph || (paragraph->fixedLeading <= 0 &&
                        (paragraph->scaledLeading <= 0 || paragraph->scaledLeading == kFixedOne)))
         return 0; // the font's own
     int32_t ascent, descent, leading;
     host->GetViewFontMetrics(&ascent, &descent, &leading);
-    return InPixels(line.height) - ascent - descent - leading;
+    return InPixels(run.line.height) - ascent - descent - leading;
 }
 
 HtmlAttributes StyleDifference(const Style& base, const Style& style) {

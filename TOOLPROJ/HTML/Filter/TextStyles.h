@@ -1,7 +1,7 @@
 // The look of texts as CSS. An element gets only what differs from the element around it.
 #pragma once
 
-#include "Core/API/TextRecords.h"
+#include "TOOLPROJ/HTML/Filter/DrawnRun.h"
 #include "TOOLPROJ/HTML/Markup/Element.h"
 
 // The values as they are written; an empty one isn't set. By default those that a page starts from.
@@ -23,20 +23,13 @@ std::string PixelsText(int32_t pixels);
 std::string LengthText(Fixed length); // in pixels too, with their hundredths
 const char* AlignmentText(int16_t alignment);
 
-// Null when the text's table doesn't hold it.
-const ParagraphFormat* ParagraphOf(const TextRunLayout& run, const TextLineLayout& line);
-
-// Lines end where the host ends them, but a browser has to break those of justified and hyphenated paragraphs
-// itself.
-bool IsBrokenByBrowser(const ParagraphFormat& paragraph);
-
 // What a paragraph's own leading adds to the height of its lines, in pixels. The host has all of it above the
 // letters, a browser one half above and the other below.
-int32_t AddedLeading(const TextRunLayout& run, const TextLineLayout& line);
+int32_t AddedLeading(const DrawnRun& run);
 
-// Each changes its own values in a style. That of a run leaves out the font and the link.
-void ComputeRunStyle(const TextRunLayout& run, TextStyleRecord& style);
-void ComputeParagraphStyle(const TextRunLayout& run, const TextLineLayout& line, TextStyleRecord& style);
+// Each changes its own values in a style. That of a run leaves out the link.
+void ComputeRunStyle(const DrawnRun& run, TextStyleRecord& style);
+void ComputeParagraphStyle(const DrawnRun& run, TextStyleRecord& style);
 void ComputeObjectStyle(const TextLineLayout& line, TextStyleRecord& style);
 
 // The most frequent one of a text, and how many it has.

@@ -35,6 +35,10 @@ void CHtmlElement::AddStyle(Keyword property, std::string_view value) {
     styles.append(KeywordText(property)).append(": ").append(value) += ';';
 }
 
+void CHtmlElement::AddStyles(const HtmlAttributes& properties) {
+    for (const auto& [name, value] : properties) AddStyle(name, value);
+}
+
 void CHtmlElement::PlaceAbsolutely(int32_t left, int32_t top, int32_t width, int32_t height) {
     AddStyle("position", "absolute");
     AddStyleInt("left", left);

@@ -28,6 +28,7 @@ public:
     void AddAttribute(Keyword name, std::string value) { attributes.push_back({name, std::move(value)}); }
     void AddAttributeInt(Keyword name, int32_t value) { AddAttribute(name, std::to_string(value)); }
     void AddStyle(Keyword property, std::string_view value);
+    void AddStyles(const HtmlAttributes& properties);
     void AddStyleInt(Keyword property, int32_t pixels) { AddStyle(property, std::to_string(pixels) + "px"); }
     void PlaceAbsolutely(int32_t left, int32_t top, int32_t width, int32_t height);
 

@@ -1,0 +1,214 @@
+#include "TOOLPROJ/HTML/Filter/TextBlock.h"
+
+#include "TOOLPROJ/HTML/Filter/PageLayout.h"
+#include "TOOLPROJ/HTML/Filter/TextLines.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+namespace {
+uint16_t TextCellFlags(int16_t alignment) {
+    return kTextCell | (alignment == kAlignCenter  ? 0
+                        : alignment == kAlignRight ? kRightAlignedCell
+                                                   : kLeftAlignedCell);
+}
+
+// A browser's letters may run wider than the host's, and must not break the line for that.
+void Widen(TableCellRecord& place, int16_t alignment, int32_t half, int32_t whole) {
+    place.x -= alignment == kAlignRight ? whole : alignment == kAlignCenter ? half : 0;
+    place.width += whole;
+}
+
+TextStyleRecord StyleOfText(const DrawnRun& first) {
+    TextStyleRecord run = kDefaultTextStyle, style = kDefaultTextStyle;
+    ComputeRunStyle(first, run);
+    for (const auto value : {&TextStyleRecord::font, &TextStyleRecord::size, &TextStyleRecord::color,
+                             &TextStyleRecord::stretch, &TextStyleRecord::shadow})
+        style.*value = run.*value;
+    ComputeObjectStyle(first.line, style);
+    return style;
+}
+
+int32_t CountDropCapCharacters(const DrawnRun& first) {
+    const ParagraphFormat* paragraph = first.Paragraph();
+    const bool hasDropCap = paragraph && paragraph->dropCaps && paragraph->dropCapCharacters > 0 &&
+                            paragraph->dropCapLines > 0 && first.layout.dropCapHeight > 0;
+    return hasDropCap ? paragraph->dropCapCharacters : 0;
+}
+} // namespace
+
+TextBlock::TextBlock(PageSheet& sheet, const Site& site, const DrawnRun& first)
+    : sheet(sheet), site(site), style(StyleOfText(first)),
+      linesWithTabs(FindLinesWithTabs(first.line.object)), dropCapCharacters(CountDropCapCharacters(first)),
+      isLineByLine(dropCapCharacters > 0 || !linesWithTabs.empty()) {
+    if (!isLineByLine || !sheet.isTable) OpenElement(first);
+}
+
+void TextBlock::OpenElement(const DrawnRun& first) {
+    const TextLineLayout& line = first.line;
+    const auto [alignment, alignmentCount] = DominantAlignment(line);
+    const bool isUniform = alignmentCount == 1 && !HasLinesToBreak(line.paragraphs);
+    const PixelRect bounds = ObjectPixelBounds(line.object);
+    TableCellRecord place{bounds.left, bounds.top, bounds.right - bounds.left, bounds.bottom - bounds.top};
+    place.flags = TextCellFlags(alignment) | kWholeTextCell;
+    if (style.border != "none") place.border = std::stoi(style.border);
+    const bool showsItsSize = style.background != "none" || place.border > 0;
+    if (!isUniform || showsItsSize) place.flags |= kFixedCell;
+    if (isUniform && !showsItsSize && !sheet.isTable)
+        Widen(place, alignment, place.width / 16, place.width / 16 * 2);
+    element = &sheet.OpenBlock(place, "ZvObject");
+    left = place.x + place.border;
+    top = place.y + place.border;
+
+    FixedRect frame{};
+    host->GetObjectLocalBounds(line.object, &frame);
+    const int32_t padding = InPixels(line.firstBaseline) - InPixels(first.layout.firstAscent) -
+                            InPixels(frame.top) - (line.frame ? InPixels(line.frame->top) : 0);
+    if (padding > 1) element->AddStyleInt("padding-top", padding);
+    element->AddStyles(ParagraphStyleDifference(kDefaultTextStyle, style, isLineByLine));
+    // The cell's own alignment would reach the paragraphs that say none.
+    if (sheet.isTable && alignmentCount > 1 && alignment != kAlignLeft)
+        element->AddStyle("text-align", "left");
+    if (!isLineByLine && (place.border > 0 || line.frame)) OpenInnerFrame(place, line);
+}
+
+// Where the lines lie within the block: half of its border covers their frame, which may have insets.
+void TextBlock::OpenInnerFrame(const TableCellRecord& place, const TextLineLayout& line) {
+    FixedRect frame{};
+    host->GetObjectPlacedBounds(line.object, &frame);
+    const TextFrameRecord insets = line.frame ? *line.frame : TextFrameRecord{};
+    const auto points = [&](int32_t pixels) { return host->DivideFixed(pixels * kFixedOne, OutputScale()); };
+    const struct {
+        Keyword margin, padding;
+        Fixed distance;
+    } sides[] = {
+        {"margin-left", "padding-left", frame.left + insets.left - points(place.x + place.border)},
+        {"margin-top", "padding-top", frame.top + insets.top - points(place.y + place.border)},
+        {"margin-right", "padding-right",
+         points(place.x + place.width - place.border) - frame.right + insets.right},
+        {"margin-bottom", "padding-bottom",
+         points(place.y + place.height - place.border) - frame.bottom + insets.bottom},
+    };
+    innerFrame = &element->OpenElement("div", kElementOpen, kOnNewLine);
+    for (const auto& [margin, padding, distance] : sides)
+        if (distance) innerFrame->AddStyle(distance < 0 ? margin : padding, LengthText(distance));
+}
+
+void TextBlock::Write(const DrawnRun& run) {
+    const bool beginsLine = std::exchange(latestLine, run.line.line) != run.line.line;
+    if (beginsLine && !isLineByLine && !sheet.isTable && IsPushedAside(run, !stretch)) GoOnLineByLine();
+
+    constexpr Fixed kGap = kFixedOne / 2;
+    if (stretch && HasTabs(run) && std::abs(Settings().textPen.h - stretch->End()) > kGap) EndStretch();
+    const bool isFirst = !stretch;
+    if (isFirst && run.Control() != '\t') BeginStretch(run);
+
+    // Where the browser breaks the lines, it may have room for the whole word.
+    if (run.line.flags & kLineIsHyphenated && run.EndsLine() && !run.EndsText() && !isLineByLine)
+        return stretch->element.AddText("&shy;");
+    if (!run.Control()) {
+        stretch->WriteRun(run);
+        if (sheet.isTable && HasTabs(run)) {
+            TableCellRecord& cell = sheet.tableCells.back();
+            cell.width = std::max(InPixels(stretch->End()) - cell.x, 1);
+        }
+    } else if (run.Control() == kEndsParagraph && isFirst) {
+        stretch->element.AddText("&nbsp;");
+    }
+
+    if (dropCapCharacters > 0) {
+        dropCapCharacters -= int32_t(run.characters.size());
+        if (dropCapCharacters <= 0) EndStretch();
+    }
+    if (run.EndsLine()) EndLine(run);
+}
+
+void TextBlock::EndLine(const DrawnRun& run) {
+    if (!stretch) return;
+    const ParagraphFormat* paragraph = run.Paragraph();
+    if (isLineByLine || run.EndsText() || run.Control() == kEndsParagraph)
+        EndStretch();
+    else if (paragraph && IsBrokenByBrowser(*paragraph) && run.Control() != kEndsLine)
+        stretch->element.AddLineEnd();
+    else
+        stretch->WriteLineBreak();
+}
+
+void TextBlock::GoOnLineByLine() {
+    // The latest line was a full one, which browsers can't know.
+    if (stretch && stretch->style.textAlign == "justify")
+        stretch->element.AddStyle("text-align-last", "justify");
+    EndStretch();
+    isLineByLine = true;
+}
+
+void TextBlock::BeginStretch(const DrawnRun& run) {
+    CHtmlElement& opened = isLineByLine ? OpenLine(run) : OpenParagraph(run);
+    const TextStyleRecord wanted = StretchStyle(run);
+    const HtmlAttributes difference =
+        ParagraphStyleDifference(element ? style : kDefaultTextStyle, wanted, isLineByLine);
+    opened.AddStyles(difference);
+    if (!difference.empty()) opened.AddLineEnd();
+    stretch.emplace(opened, site, wanted);
+}
+
+TextStyleRecord TextBlock::StretchStyle(const DrawnRun& run) const {
+    TextStyleRecord result = style;
+    ComputeParagraphStyle(run, result);
+    if (isLineByLine) result.whiteSpace = "nowrap";
+    ComputeRunStyle(run, result);
+    if (HasTabs(run)) result.textAlign = "left";
+    // What a later run couldn't take back is left to the first run's own element.
+    result.background = style.background;
+    for (const auto value :
+         {&TextStyleRecord::decoration, &TextStyleRecord::verticalAlign, &TextStyleRecord::border})
+        result.*value = kDefaultTextStyle.*value;
+    return result;
+}
+
+CHtmlElement& TextBlock::OpenParagraph(const DrawnRun& run) {
+    CHtmlElement& paragraph = sheet.element.OpenElement("div", kElementOpen, kOnNewLine);
+    if (!sheet.isTable) paragraph.AddAttribute("class", "ZvParagraph");
+    if (const int32_t lowered = AddedLeading(run) / 2) {
+        paragraph.AddStyle("position", "relative");
+        paragraph.AddStyleInt("top", lowered);
+    }
+    return paragraph;
+}
+
+CHtmlElement& TextBlock::OpenLine(const DrawnRun& run) {
+    const FixedRect& bounds = run.line.bounds;
+    const ZVFixedPoint pen = Settings().textPen;
+    const int16_t alignment = HasTabs(run) ? kAlignLeft : run.line.alignment;
+    TableCellRecord place{InPixels(pen.h) - left, InPixels(bounds.top) - top,
+                          std::max(InPixels(bounds.right) - InPixels(pen.h), 1),
+                          InPixels(bounds.bottom) - InPixels(bounds.top)};
+    place.flags = TextCellFlags(alignment) | kLineCell;
+    if (dropCapCharacters > 0) {
+        int32_t ascent, descent, leading;
+        host->GetViewFontMetrics(&ascent, &descent, &leading);
+        if (!sheet.isTable) place.y = InPixels(pen.v) - ascent - top;
+        place.width = InPixels(run.Width());
+        place.height = InPixels(run.layout.dropCapHeight);
+    } else if (!sheet.isTable) {
+        if (!HasTabs(run)) Widen(place, alignment, place.width / 8, place.width / 4);
+        place.y += AddedLeading(run);
+    }
+    CHtmlElement& block = sheet.OpenBlock(place, nullptr);
+    if (sheet.isTable) block.AddStyleInt("line-height", place.height); // or it would push its row apart
+    return block;
+}
+
+void TextBlock::EndStretch() {
+    if (!stretch) return;
+    stretch->Close(isLineByLine && !sheet.isTable);
+    stretch.reset();
+}
+
+void TextBlock::Close() {
+    EndStretch();
+    if (innerFrame) innerFrame->CloseElement(kOnNewLine);
+    if (element) element->CloseElement(!sheet.isTable);
+}

@@ -1,0 +1,48 @@
+// A text object of a page, while it is drawn. A browser gets its paragraphs, whose lines end where the host
+// ends them.
+//
+// A text with tabs or a drop capital is written line by line instead, each line and each stretch between tabs
+// at its place. So is, outside of a table, the rest of a text from the first line that something has pushed
+// aside.
+#pragma once
+
+#include "TOOLPROJ/HTML/Document/Document.h"
+#include "TOOLPROJ/HTML/Filter/TextStretch.h"
+
+#include <set>
+
+class TextBlock {
+public:
+    TextBlock(PageSheet& sheet, const Site& site, const DrawnRun& first);
+
+    void Write(const DrawnRun& run);
+    void Close();
+
+private:
+    void OpenElement(const DrawnRun& first);
+    void OpenInnerFrame(const TableCellRecord& place, const TextLineLayout& line);
+    void GoOnLineByLine();
+    void EndLine(const DrawnRun& run);
+
+    void BeginStretch(const DrawnRun& run);
+    TextStyleRecord StretchStyle(const DrawnRun& run) const;
+    CHtmlElement& OpenParagraph(const DrawnRun& run);
+    CHtmlElement& OpenLine(const DrawnRun& run);
+    void EndStretch();
+
+    bool HasTabs(const DrawnRun& run) const { return linesWithTabs.contains(run.line.line); }
+
+    PageSheet& sheet;
+    const Site& site;
+    const TextStyleRecord style;
+    const std::set<int32_t> linesWithTabs;
+    int32_t dropCapCharacters; // still to come
+    bool isLineByLine;
+    int32_t latestLine = -1;
+
+    // Both are null for a text whose lines are cells of a table.
+    CHtmlElement *element = nullptr, *innerFrame = nullptr;
+    int32_t left = 0, top = 0; // what the places of the lines count from
+
+    std::optional<TextStretch> stretch; // while one is open
+};

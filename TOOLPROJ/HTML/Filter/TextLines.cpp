@@ -1,0 +1,63 @@
+#include "TOOLPROJ/HTML/Filter/TextLines.h"
+
+#include "TOOLPROJ/HTML/Filter/TextStyles.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
+
+#include <cstdlib>
+
+namespace {
+// Whether a browser that breaks the lines itself would have more on this one, which ends so many pixels
+// before its column does.
+bool HasRoomForMore(const DrawnRun& run, int32_t behind) {
+    const TextLineLayout& line = run.line;
+    const ObjectLock<> lock(line.object);
+    TextObjectInfo info{};
+    if (!host->GetTextObjectInfo(line.object, &info) || line.line + 1 >= info.lineCount) return false;
+    const std::string_view text(info.characters, size_t(info.length));
+    const auto next = size_t(info.lineStarts[line.line + 1]);
+    if (text[next - 1] == kEndsParagraph || text[next - 1] == kEndsLine) return false;
+    const std::string_view word = text.substr(next, text.find_first_of(" \t\r", next) - next);
+    return line.alignment == kAlignFull ||
+           InPixels(host->MeasureTextRun(word.data(), int32_t(word.size()), &run.layout)) < behind;
+}
+} // namespace
+
+std::set<int32_t> FindLinesWithTabs(ObjectRef text) {
+    std::set<int32_t> lines;
+    const ObjectLock<> lock(text);
+    TextObjectInfo info{};
+    if (!host->GetTextObjectInfo(text, &info) || !info.lineStarts) return lines;
+    for (int32_t i = 0, number = 0; i < info.length; ++i) {
+        while (number + 1 < info.lineCount && info.lineStarts[number + 1] <= i) ++number;
+        if (info.characters[i] == '\t') lines.insert(number);
+    }
+    return lines;
+}
+
+bool IsBrokenByBrowser(const ParagraphFormat& paragraph) {
+    return paragraph.justification == kAlignFull || paragraph.flags & kParagraphHyphenate;
+}
+
+bool HasLinesToBreak(const ParagraphTable* paragraphs) {
+    for (int32_t i = 0; paragraphs && i < paragraphs->formatCount; ++i)
+        if (paragraphs->formats[i].useCount && IsBrokenByBrowser(paragraphs->formats[i])) return true;
+    return false;
+}
+
+bool IsPushedAside(const DrawnRun& run, bool beginsParagraph) {
+    constexpr int32_t kTolerance = 2;
+    const TextLineLayout& line = run.line;
+    FixedRect frame{};
+    host->GetObjectLocalBounds(line.object, &frame);
+    const int32_t before = InPixels(line.bounds.left) - InPixels(frame.left) -
+                           InPixels(line.frame ? line.frame->left : 0) -
+                           InPixels(beginsParagraph ? run.layout.firstIndent : run.layout.leftIndent);
+    const int32_t behind = InPixels(frame.right) - InPixels(line.frame ? line.frame->right : 0) -
+                           InPixels(run.layout.rightIndent) - InPixels(line.bounds.right);
+    const ParagraphFormat* paragraph = run.Paragraph();
+    if (paragraph && IsBrokenByBrowser(*paragraph) && behind > kTolerance && HasRoomForMore(run, behind))
+        return true;
+    return std::abs(line.alignment == kAlignCenter  ? (before - behind) / 2
+                    : line.alignment == kAlignRight ? behind
+                                                    : before) > kTolerance;
+}

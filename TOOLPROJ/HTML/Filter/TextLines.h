@@ -1,0 +1,17 @@
+// What a browser can't know of a text's lines.
+#pragma once
+
+#include "TOOLPROJ/HTML/Filter/DrawnRun.h"
+
+#include <set>
+
+std::set<int32_t> FindLinesWithTabs(ObjectRef text);
+
+// Lines end where the host ends them, but a browser has to break those of justified and hyphenated paragraphs
+// itself.
+bool IsBrokenByBrowser(const ParagraphFormat& paragraph);
+bool HasLinesToBreak(const ParagraphTable* paragraphs);
+
+// For the first run of a line: whether the line stands elsewhere than its paragraph's format says, since a
+// shape or a picture has pushed it.
+bool IsPushedAside(const DrawnRun& run, bool beginsParagraph);

@@ -1,0 +1,72 @@
+#include "TOOLPROJ/HTML/Filter/TextStretch.h"
+
+#include "TOOLPROJ/HTML/Fonts/FontName.h"
+#include "TOOLPROJ/HTML/Markup/Encoding.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
+
+#include <algorithm>
+#include <utility>
+
+void TextStretch::WriteRun(const DrawnRun& run) {
+    TextStyleRecord wanted = style;
+    ComputeRunStyle(run, wanted);
+    wanted.link = run.link;
+    if (wanted != runStyle) {
+        CloseRunElement();
+        runStyle = wanted;
+        OpenRunElement();
+    }
+    element.AddText(WithBlanks(EncodePageText(run.characters, FontCodePage()), run.EndsLine()));
+    end = Settings().textPen.h + run.Width();
+}
+
+// Browsers show several blanks as one, and none at the beginning of a line. Those that end a line aren't
+// seen.
+std::string TextStretch::WithBlanks(std::string_view text, bool endsLine) {
+    const size_t seen = endsLine ? std::max<size_t>(text.find_last_not_of(' ') + 1, 1) : text.size();
+    std::string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const bool isBlank = text[i] == ' ', isKept = isBlank && afterBlank && i < seen;
+        result += isKept ? "&nbsp;" : text.substr(i, 1);
+        afterBlank = isBlank;
+    }
+    return result;
+}
+
+void TextStretch::OpenRunElement() {
+    const auto open = [&](Keyword tag) -> CHtmlElement& {
+        CHtmlElement& opened = element.OpenElement(tag, kElementOpen, kInLine);
+        if (!runElement) runElement = &opened;
+        return opened;
+    };
+    const HtmlAttributes difference = StyleDifference(style, runStyle);
+    const auto has = [&](const char* value) {
+        return size_t(std::ranges::count(difference, value, &HtmlAttribute::value));
+    };
+    if (difference.size() == has("italic") + has("bold") && (runStyle.link.empty() || difference.empty())) {
+        if (has("italic")) open("i");
+        if (has("bold")) open("b");
+    } else {
+        open("span").AddStyles(difference);
+    }
+    if (runStyle.link.empty()) return;
+    CHtmlElement& anchor = open("a");
+    site.WriteLinkAttributes(anchor, runStyle.link);
+    anchor.AddStyle("color", runStyle.color);
+    anchor.AddStyle("text-decoration", runStyle.decoration);
+}
+
+void TextStretch::CloseRunElement() {
+    if (runElement) std::exchange(runElement, nullptr)->CloseElement(kInLine);
+}
+
+void TextStretch::WriteLineBreak() {
+    element.OpenElement("br", kElementEmpty, kInLine);
+    element.AddLineEnd();
+    afterBlank = true;
+}
+
+void TextStretch::Close(bool lineBreak) {
+    CloseRunElement();
+    element.CloseElement(lineBreak);
+}

@@ -1,0 +1,35 @@
+// A paragraph of a page. Of a text that is written line by line it is one line, and on a line with tabs what
+// stands between two of them.
+#pragma once
+
+#include "TOOLPROJ/HTML/Document/Site.h"
+#include "TOOLPROJ/HTML/Filter/TextStyles.h"
+
+class TextStretch {
+public:
+    // The element has the style already.
+    TextStretch(CHtmlElement& element, const Site& site, TextStyleRecord style)
+        : element(element), style(std::move(style)), site(site), runStyle(this->style) {}
+
+    void WriteRun(const DrawnRun& run);
+    void WriteLineBreak();
+    void Close(bool lineBreak);
+
+    Fixed End() const { return end; }
+
+    CHtmlElement& element;
+    const TextStyleRecord style;
+
+private:
+    std::string WithBlanks(std::string_view text, bool endsLine);
+    void OpenRunElement();
+    void CloseRunElement();
+
+    const Site& site;
+
+    // Of the latest run.
+    TextStyleRecord runStyle;
+    CHtmlElement* runElement = nullptr; // the outermost one, null for a run that needs none
+    Fixed end = 0;
+    bool afterBlank = true; // or at the beginning of a line
+};
