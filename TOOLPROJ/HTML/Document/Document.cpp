@@ -82,9 +82,28 @@ bool CHtmlDocument::WriteFile(const std::string& name, const std::function<void(
     return file.Close();
 }
 
+// Of those that the user didn't name. One Yes is for all of them.
+bool CHtmlDocument::MayReplaceFiles() const {
+    std::vector<std::string> names;
+    if (site.HasFrameset()) names = {site.main.name + "_i", site.main.name + "_n"};
+    for (const Site::Page& page : site.pages)
+        if (site.separatePages && page.position) names.push_back(page.fileName);
+    std::string earlier;
+    int32_t count = 0;
+    for (const std::string& name : names) {
+        const FilterFile file(site.PathOf(name).c_str());
+        if (!hostGlobals->hostServices->files->FileSpecExists(file.Reference(), nullptr)) continue;
+        earlier = file.GetFileSpecName();
+        ++count;
+    }
+    const int32_t question = count > 1 ? kAskReplaceFiles : kAskReplaceFile;
+    return count == 0 || AskYesNo(Fill(MessageText(question), {earlier, std::to_string(count - 1)}));
+}
+
 bool CHtmlDocument::Open() {
     const bool hasMainFile = !site.separatePages || site.HasFrameset();
     if (hasMainFile && !mainFile.Create(settings.options.bCreateFolder)) return false;
+    if (!MayReplaceFiles()) return PushError(kErrorCanceled);
     if (settings.options.bExternalStyles) WriteStyleSheetFile();
     if (site.HasFrameset()) {
         WriteDocumentHead(mainWriter, kFramesetDocument);

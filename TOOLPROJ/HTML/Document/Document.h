@@ -47,6 +47,7 @@ public:
     Site& GetSite() { return site; }
 
 private:
+    bool MayReplaceFiles() const;
     HtmlWriter WriterFor(TextOutput& output, int indentation = 0) const;
     bool WriteFile(const std::string& name, const std::function<void(FilterFile&)>& write) const;
     bool WriteBody(HtmlWriter& writer);

@@ -22,14 +22,20 @@ std::string Folded(std::string name) {
         if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
     return name;
 }
-// Browsers run what some addresses hold, and pass over blanks and control characters in them.
-bool OnlyLeadsSomewhere(std::string address) {
+
+// Browsers run what such addresses hold, and pass over blanks and control characters in them.
+bool HoldsScript(std::string address) {
     std::erase_if(address, [](char c) { return uint8_t(c) <= ' '; });
-    const size_t end = address.find_first_of(":/?#");
-    if (end == address.npos || address[end] != ':') return true; // from the page on
-    const std::string scheme = Folded(address.substr(0, end));
-    return std::ranges::count(std::initializer_list<std::string_view>{"http", "https", "mailto", "ftp"},
-                              scheme);
+    address = Folded(address);
+    return address.starts_with("javascript:") || address.starts_with("vbscript:") ||
+           address.starts_with("data:");
+}
+
+// Whether a file of this export has the page.
+bool IsPageWritten(int32_t number, const HtmlExportSettings& settings) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    return PageHasExportableLayer(number) &&
+           (!settings.currentPageOnly || pages.GetNthPage(number) == pages.GetCurrentPage());
 }
 } // namespace
 
@@ -57,7 +63,7 @@ Site::Site(const PathParts& mainFile, const HtmlExportSettings& settings, bool h
         std::string fileName = SanitizePageName(name, number, settings.convertPageNames);
         if (taken.contains(Folded(fileName))) fileName = NumberedName(number);
         while (!taken.insert(Folded(fileName)).second) fileName += '_';
-        pages.push_back({name, fileName, PageHasExportableLayer(number) ? ++exported : 0});
+        pages.push_back({name, fileName, IsPageWritten(number, settings) ? ++exported : 0});
     }
 }
 
@@ -70,29 +76,24 @@ int32_t Site::FindPageName(const std::string& text) const {
     return text.empty() || found == pages.end() ? 0 : int32_t(found - pages.begin()) + 1;
 }
 
-void Site::WriteLinkAttributes(CHtmlElement& element, const std::string& linkText) const {
+std::optional<Site::Link> Site::FindLink(const std::string& linkText) const {
     const std::string link = NameToUTF8(linkText);
-    std::string url = EscapeMarkup(link), target = "_top";
     const int32_t number = FindPageName(link);
-    if (!number && !OnlyLeadsSomewhere(link)) {
+    if (!number && HoldsScript(link)) {
         host->ShowNotice(FormatMessage(MessageText(kNoticeLinkLeftOut), link).c_str(), "OK");
-        url.clear();
-    } else if (number) {
-        const Page& page = pages[size_t(number - 1)];
-        if (!separatePages) {
-            url = page.position ? '#' + UrlOfName(page.fileName) : "";
-        } else if (HasFrameset() && !page.position) {
-            url = UrlOf(page.fileName);
-        } else {
-            std::string file; // a browser decodes the script before it runs it
-            for (const char c : UrlOf(page.fileName)) file += c == '%' ? "%25" : std::string(1, c);
-            url = Fill("JavaScript:GoToPage(%d,'%s');",
-                       {std::to_string(HasFrameset() ? page.position : number), file});
-            target = "_self";
-        }
+        return {};
     }
-    element.AddAttribute("href", url.empty() ? "#" : url);
-    if (!url.empty()) element.AddAttribute("target", target);
+    if (!number) return Link{EscapeMarkup(link), "_top"};
+
+    const Page& page = pages[size_t(number - 1)];
+    if (!separatePages)
+        return page.position ? std::optional(Link{'#' + UrlOfName(page.fileName), "_top"}) : std::nullopt;
+    if (HasFrameset() && !page.position) return Link{UrlOf(page.fileName), "_top"};
+    std::string file; // a browser decodes the script before it runs it
+    for (const char c : UrlOf(page.fileName)) file += c == '%' ? "%25" : std::string(1, c);
+    return Link{
+        Fill("JavaScript:GoToPage(%d,'%s');", {std::to_string(HasFrameset() ? page.position : number), file}),
+        "_self"};
 }
 
 std::optional<Site::Resource> Site::MakeImageFileName(const char* extension) {

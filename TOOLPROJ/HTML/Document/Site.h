@@ -24,8 +24,13 @@ public:
     std::string PathOf(const std::string& name) const { return main.folder + name + main.extension; }
     std::string UrlOf(const std::string& name) const;
 
-    // Adds href and target. A link, as the document holds it, that is the name of a page leads to that page.
-    void WriteLinkAttributes(CHtmlElement& element, const std::string& linkText) const;
+    struct Link {
+        std::string url, target;
+    };
+
+    // Of a link as the document holds it; the name of a page leads to that page. Nothing for one that leads
+    // nowhere.
+    std::optional<Link> FindLink(const std::string& linkText) const;
 
     struct Resource {
         std::string path, url;

@@ -41,7 +41,10 @@ bool CHtmlFilter::Export(ExportFileParams& request, const void* options) {
         host->RefreshDocumentViews(1);
         host->RefreshDocumentWindow();
     });
-    return RunExport(request, options);
+    hidesUnderTexts = false;
+    const bool isWritten = RunExport(request, options);
+    if (isWritten && hidesUnderTexts) host->ShowNotice(MessageText(kNoticeUnderTexts).c_str(), "OK");
+    return isWritten;
 }
 
 bool CHtmlFilter::Prepare(const void* options) {
@@ -55,7 +58,7 @@ bool CHtmlFilter::Prepare(const void* options) {
 
 bool CHtmlFilter::TakeOptions(const void* handedIn) {
     const bool calledByModule = settings.currentPageOnly;
-    if (ReadScriptOptions(settings.options)) return true;
+    if (ReadScriptOptions(settings.options, calledByModule)) return true;
     if (!handedIn) return RunOptionsDialog(settings.options, calledByModule, hasNoFolderPart);
     HtmlOptionsRecord record = *static_cast<const HtmlOptionsRecord*>(handedIn);
     ResolveInheritedOptions(record, calledByModule);
@@ -129,6 +132,7 @@ bool CHtmlFilter::WritePage(ExportFileParams& request, int32_t number) {
                                            [this](ObjectRef text) { return page->layout.TextAsImage(text); });
     if (settings.IsTableLayout()) {
         page->layout.PlanPictureRegions();
+        hidesUnderTexts = hidesUnderTexts || page->layout.HidesUnderTexts();
     } else {
         for (const ObjectRef object : ExportedObjects(page->reference)) {
             if (OwnerOf(object) != kToolCodeButton) continue;

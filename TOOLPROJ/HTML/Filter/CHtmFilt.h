@@ -49,6 +49,7 @@ private:
 
     HtmlExportSettings settings;
     bool hasNoFolderPart = false;
+    bool hidesUnderTexts = false; // on a page of the export
     std::vector<std::string> imageFiles;
     std::optional<CurrentPage> page;
 };

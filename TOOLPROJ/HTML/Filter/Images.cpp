@@ -106,7 +106,8 @@ void ImageOutput::WriteImageMap(CHtmlElement& img, const DrawPrimitive& image, c
     CHtmlElement* map = nullptr;
     for (const LinkArea& piece : ClipLinkAreasToRect(picture, linkAreas)) {
         const std::optional<AreaShape> shape = AreaCoordinates(FlattenAndPlaceArea(piece.path, picture));
-        if (!shape) continue;
+        const std::optional<Site::Link> link = shape ? site.FindLink(piece.url) : std::nullopt;
+        if (!link) continue;
         if (!map) {
             img.AddAttribute("usemap", "#map" + name);
             map = &(sheet.isTable ? sheet.tableMapRoot : sheet.element)
@@ -114,7 +115,8 @@ void ImageOutput::WriteImageMap(CHtmlElement& img, const DrawPrimitive& image, c
             map->AddAttribute("name", "map" + name);
         }
         CHtmlElement& area = map->OpenElement("area", kElementEmpty, kOnNewLine);
-        site.WriteLinkAttributes(area, piece.url);
+        area.AddAttribute("href", link->url);
+        area.AddAttribute("target", link->target);
         area.AddAttribute("alt", "");
         area.AddAttribute("shape", shape->shape);
         area.AddAttribute("coords", shape->coords);

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
 
 #include "Core/API/WebObjects.h"
+#include "TOOLPROJ/HTML/Filter/TextLines.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Suites.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
 #include "TOOLPROJ/kits/iterator/ObjectIterator.h"
@@ -20,6 +21,10 @@ bool IsText(ObjectRef object) {
     return host->GetObjectKind(object) == kObjKindText;
 }
 
+bool IsNoText(ObjectRef object) {
+    return !IsText(object);
+}
+
 bool IsWebObject(ObjectRef object) {
     return OwnerOf(object) == kOwnerAnimatedGif || OwnerOf(object) == kToolCodeButton;
 }
@@ -32,6 +37,12 @@ bool IsTransformed(ObjectRef object) {
     Matrix matrix;
     return host->GetObjectMatrix(object, &matrix) &&
            (matrix.m[0] != kFixedOne || matrix.m[4] != kFixedOne || matrix.m[1] || matrix.m[3]);
+}
+
+bool IsVertical(ObjectRef text) {
+    const ObjectLock<> lock(text);
+    TextObjectInfo info{};
+    return host->GetTextObjectInfo(text, &info) && info.flags & kTextVertical;
 }
 
 bool ShowsOnlyInPart(ObjectRef object) {
@@ -179,7 +190,7 @@ bool PageLayout::TextAsImage(ObjectRef text) const {
     if (textRendering == kRenderTextAlways) return true;
     if (markerLayer) return IsInRegions(text);
     const bool isAutomatic = textRendering == kRenderTextAutomatically;
-    return (isAutomatic && NeedsPixels(text)) || ShowsOnlyInPart(text) ||
+    return (isAutomatic && NeedsPixels(text)) || ShowsOnlyInPart(text) || IsVertical(text) ||
            OverlapsAnother({text, PointsOf(ObjectPixelBounds(text))}, isAutomatic ? nullptr : IsText);
 }
 
@@ -189,18 +200,15 @@ bool PageLayout::NeedsPixels(ObjectRef text) const {
     if (IsTransformed(text) || bounds.top < 0 || bounds.left < 0 || bounds.right > frame.right ||
         bounds.bottom > frame.bottom)
         return true;
+    const bool isInCells = isTable && IsLineByLine(text, isTable); // which nothing can frame
     const ObjectLock<> lock(text);
-    TextObjectInfo info{};
+    TextObjectInfo info{}; // holds until the host is asked for it again
     if (!host->GetTextObjectInfo(text, &info)) return false;
     const ObjectHeader& header = *host->GetObjectHeader(text);
     const uint32_t line = host->GetLineStyleKind(header.lineStyle);
-    if (info.flags & kTextVertical || line > kPlainLine || (line && !IsPlainOrNone(header.pen)) ||
-        !IsPlainOrNone(header.fill))
-        return true;
+    if (line > kPlainLine || (line && !IsPlainOrNone(header.pen)) || !IsPlainOrNone(header.fill)) return true;
     const bool showsFrame = (line && host->GetFillKind(header.pen)) || host->GetFillKind(header.fill);
     const bool isRectangle = info.frameRecord.shape == 0 || info.frameRecord.shape == 1;
-    // In a table the words between tabs are cells of their own, which nothing can frame.
-    const bool isInCells = isTable && std::count(info.characters, info.characters + info.length, '\t') > 0;
     return (showsFrame && (!isRectangle || isInCells)) || RunsNeedPixels(info);
 }
 
@@ -210,6 +218,8 @@ void PageLayout::PlanPictureRegions() {
     for (const PageObjectEntry& entry : pageObjects) {
         const bool isElement = !ClassifyObject(entry.object);
         if (isElement) tableObjects.insert(entry.object.value);
+        if (!hidesUnderTexts && isElement && IsText(entry.object))
+            hidesUnderTexts = OverlapsAnother(entry, IsNoText);
         (isElement ? elements : OverlapsAnother(entry) ? overlapping : regions).push_back(entry.bounds);
         all.push_back(entry.bounds);
     }

@@ -44,6 +44,9 @@ public:
     bool IsInRegions(ObjectRef object) const { return markerLayer && !tableObjects.contains(object.value); }
     bool HasMarkers() const { return bool(markerLayer); }
 
+    // A text that stays text takes the place of what lies under it.
+    bool HidesUnderTexts() const { return hidesUnderTexts; }
+
 private:
     struct PageObjectEntry {
         ObjectRef object;
@@ -63,4 +66,5 @@ private:
     std::vector<PageObjectEntry> pageObjects; // only for a table
     std::unordered_set<int32_t> tableObjects; // the elements beside the markers
     LayerRef markerLayer;
+    bool hidesUnderTexts = false;
 };

@@ -112,6 +112,9 @@ TEST_F(Site, TabsLeadToTheirPlaces) {
     EXPECT_THAT(All(Saved(kCss), "(left: \\d+px; top: \\d+px)[^>]*>(?:No tab|[a-d])"),
                 ElementsAre("left: 0px; top: 0px", "left: 0px; top: 14px", "left: 36px; top: 14px",
                             "left: 36px; top: 28px"));
+    EXPECT_THAT(Saved(kCss), AllOf(HasSubstr("No tab<br>"), HasSubstr("a<span style=\"white-space: pre; "
+                                                                      "tab-size: 0;\">\t</span>")))
+        << "who copies the text gets its lines and columns";
     EXPECT_THAT(All(Saved(kTable), "<td[^>]*>\\s*(No tab|[a-d])"), ElementsAre("No tab", "a", "b", "d"));
     Play("select 22,26\n pen black 2");
     EXPECT_THAT(Saved(kTable), AllOf(Not(HasSubstr("No tab")), HasSubstr("<img"))) << "cells have no frame";
@@ -158,6 +161,19 @@ TEST_F(Site, ParagraphsKeepTheirFormats) {
     for (const std::string& layout : {kCss, kTable})
         EXPECT_THAT(All(paragraph(layout), "px;[^>]*>\\s*(\\w+)"),
                     ElementsAre("L", "ines", "words", "where", "and"));
+    for (const std::string& layout : {kCss, kTable}) {
+        Play("new 300,200\n tool TEXT\n drag 20,20 200,100\n type \"Plain\\nCapital\"\n format\n key escape");
+        EXPECT_THAT(All(Saved(layout), "px;[^>]*>\\s*(\\w+)"), ElementsAre("Plain", "C", "apital"));
+        Play("select 22,26\n pen red 2");
+        EXPECT_EQ(Saved(layout).find("apital") == std::string::npos, layout == kTable)
+            << "cells have no frame";
+    }
+}
+
+TEST_F(Site, LinesWithinSlantedMarginsStandApartInATable) {
+    Play("tool TEXT\n drag 20,20 140,30\n type \"Words that fill some lines of a narrow text\"\n key escape\n"
+         "menu \"Slant Margin\"\n drag 20,20 60,20\n key escape");
+    EXPECT_THAT(All(Saved(kTable), "<td[^>]*>\\s*(\\w+)"), ElementsAre("Words", "lines"));
 }
 
 TEST_F(Site, LinesThatAPictureHasPushedAsideKeepTheirPlaces) {
@@ -194,6 +210,25 @@ TEST_F(Site, TextBecomesPixelsWhereALayoutCannotShowIt) {
     EXPECT_THAT(All(Saved(kTable + " iTextRendering=2"), words), ElementsAre("Over", "Free", "Edge"));
     EXPECT_EQ(MakeReport().pages, before.pages) << "the markers are gone";
     EXPECT_EQ(hostGlobals->hostServices->pages->CountDocumentLayers(), 1);
+}
+
+TEST_F(Site, VerticalTextIsAlwaysAPicture) {
+    AddAct("vertical", [] { hostGlobals->currentView->text->flags |= kTextVertical; });
+    Play("tool TEXT\n drag 20,20 60,180\n vertical\n type Down\n key escape");
+    for (const std::string& layout : {kCss, kTable})
+        EXPECT_THAT(Saved(layout + " iTextRendering=2"), AllOf(HasSubstr("<img"), Not(HasSubstr("Down"))));
+}
+
+TEST_F(Site, WhoLosesWhatLiesUnderATextIsTold) {
+    Play("text 20,20 Free\n rectangle 10,100 100,150");
+    Saved(kTable + " iTextRendering=2");
+    EXPECT_THAT(MakeReport().alerts, testing::IsEmpty());
+    Play("text 20,120 Over");
+    Saved(kCss + " iTextRendering=2");
+    Saved(kTable);
+    EXPECT_THAT(MakeReport().alerts, testing::IsEmpty());
+    Saved(kTable + " iTextRendering=2");
+    EXPECT_THAT(MakeReport().alerts, ElementsAre(HasSubstr("lies under a text")));
 }
 
 TEST_F(Site, MapsGiveEachPlaceToTheLinkOnTop) {
@@ -277,15 +312,20 @@ TEST_F(Site, AFileNameInAnyAlphabetReachesAllThatBelongsToIt) {
 }
 
 TEST_F(Site, LinksThatBrowsersWouldRunAreLeftOut) {
-    const std::pair<const char*, const char*> cases[] = {{"javascript:alert(1)", "#"},
-                                                         {" Java script:x", "#"},
-                                                         {"data:text/html,x", "#"},
+    const std::pair<const char*, const char*> cases[] = {{"javascript:alert(1)", nullptr},
+                                                         {" Java script:x", nullptr},
+                                                         {"VBScript:x", nullptr},
+                                                         {"data:text/html,x", nullptr},
                                                          {"javascript&colon;x", "javascript&amp;colon;x"},
                                                          {"MAILTO:me@x.org", "MAILTO:me@x.org"},
+                                                         {"tel:+441234567", "tel:+441234567"},
+                                                         {"file:///a/b.pdf", "file:///a/b.pdf"},
                                                          {"more/a:b.htm", "more/a:b.htm"}};
     for (const auto& [link, href] : cases) {
-        Play(std::string("new 300,200\n text 10,10 On\n link \"") + link + '"');
-        EXPECT_THAT(Saved(kCss), HasSubstr(std::string("<a href=\"") + href + '"')) << link;
+        Play(std::string("new 300,200\n text 10,10 On\n link \"") + link +
+             "\"\n rectangle 10,50 50,90\n link \"" + link + '"');
+        const std::vector<std::string> links(href ? 2 : 0, href ? href : "");
+        EXPECT_EQ(All(Saved(kCss), "<(?:a|area) href=\"([^\"]*)"), links) << link;
     }
 }
 
@@ -328,6 +368,19 @@ TEST_F(Site, IsPutInPlaceWholeOrNotAtAll) {
     EXPECT_EQ(Files(), before);
 }
 
+TEST_F(Site, FilesThatNobodyNamedAreKeptUnlessTheUserLetsThemGo) {
+    Play("page name Home\n page new\n page name Map");
+    const std::string save = "save a.htm bCreateFolder=0";
+    for (const std::string name : {"Home.htm", "Map.htm", "a_i.htm"}) {
+        std::ofstream(Written(name)) << "mine";
+        EXPECT_THAT(FailureOf(save), HasSubstr(" is there already"));
+        EXPECT_THAT(FailureOf("answer No\n" + save), Not(""));
+        EXPECT_EQ(Read(name), "mine");
+    }
+    Play("answer Yes\n" + save);
+    for (const std::string name : {"Home.htm", "Map.htm", "a_i.htm"}) EXPECT_NE(Read(name), "mine");
+}
+
 TEST_F(Site, AStyleSheetThatTheUserKeepsIsLinked) {
     Play("oval 10,10 50,50\n save a.htm" + kCss);
     std::ofstream(Written("a/a.css")) << "mine";
@@ -341,6 +394,13 @@ TEST_F(Site, OnePageAloneLeavesTheOptionsOfTheOthers) {
     Play("oval 10,10 50,50\n page new\n answer press OK\n save one.htm scope=page\n answer press OK\n save "
          "all.htm");
     EXPECT_FALSE(fs::exists(Written("one/_page_2.htm")));
+
+    Play("page name Here\n text 10,80 On\n link There\n text 60,80 Up\n link Here\n page 1\n page name "
+         "There\n page 2\n"
+         "save script.htm scope=page" +
+         kCss);
+    EXPECT_THAT(All(Read("script/script.htm"), "<(frame |a href=\"[^\"]*)"), ElementsAre("a href=\"#Here"))
+        << "a page that isn't there can't be reached";
     EXPECT_TRUE(fs::exists(Written("all/_page_1.htm")));
 }
 

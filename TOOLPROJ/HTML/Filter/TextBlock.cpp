@@ -30,19 +30,12 @@ TextStyleRecord StyleOfText(const DrawnRun& first) {
     ComputeObjectStyle(first.line, style);
     return style;
 }
-
-int32_t CountDropCapCharacters(const DrawnRun& first) {
-    const ParagraphFormat* paragraph = first.Paragraph();
-    const bool hasDropCap = paragraph && paragraph->dropCaps && paragraph->dropCapCharacters > 0 &&
-                            paragraph->dropCapLines > 0 && first.layout.dropCapHeight > 0;
-    return hasDropCap ? paragraph->dropCapCharacters : 0;
-}
 } // namespace
 
 TextBlock::TextBlock(PageSheet& sheet, const Site& site, const DrawnRun& first)
     : sheet(sheet), site(site), style(StyleOfText(first)),
-      linesWithTabs(FindLinesWithTabs(first.line.object)), dropCapCharacters(CountDropCapCharacters(first)),
-      isLineByLine(dropCapCharacters > 0 || !linesWithTabs.empty()) {
+      linesWithTabs(FindLinesWithTabs(first.line.object)),
+      isLineByLine(IsLineByLine(first.line.object, sheet.isTable)) {
     if (!isLineByLine || !sheet.isTable) OpenElement(first);
 }
 
@@ -97,11 +90,16 @@ void TextBlock::OpenInnerFrame(const TableCellRecord& place, const TextLineLayou
 }
 
 void TextBlock::Write(const DrawnRun& run) {
+    if (std::exchange(beginsParagraph, run.Control() == kEndsParagraph))
+        dropCapCharacters = CountDropCapCharacters(run);
     const bool beginsLine = std::exchange(latestLine, run.line.line) != run.line.line;
     if (beginsLine && !isLineByLine && !sheet.isTable && IsPushedAside(run, !stretch)) GoOnLineByLine();
 
     constexpr Fixed kGap = kFixedOne / 2;
-    if (stretch && HasTabs(run) && std::abs(Settings().textPen.h - stretch->End()) > kGap) EndStretch();
+    if (stretch && HasTabs(run) && std::abs(Settings().textPen.h - stretch->End()) > kGap) {
+        if (!sheet.isTable) stretch->WriteTab();
+        EndStretch();
+    }
     const bool isFirst = !stretch;
     if (isFirst && run.Control() != '\t') BeginStretch(run);
 
@@ -127,6 +125,8 @@ void TextBlock::Write(const DrawnRun& run) {
 
 void TextBlock::EndLine(const DrawnRun& run) {
     if (!stretch) return;
+    // Who copies text from the page gets no line ends for elements that have places of their own.
+    if (isLineByLine && !sheet.isTable) stretch->element.OpenElement("br", kElementEmpty, kInLine);
     const ParagraphFormat* paragraph = run.Paragraph();
     if (isLineByLine || run.EndsText() || run.Control() == kEndsParagraph)
         EndStretch();

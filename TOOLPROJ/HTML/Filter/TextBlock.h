@@ -1,8 +1,8 @@
 // A text object of a page, while it is drawn. A browser gets its paragraphs, whose lines end where the host
 // ends them.
 //
-// A text with tabs or a drop capital is written line by line instead, each line and each stretch between tabs
-// at its place. So is, outside of a table, the rest of a text from the first line that something has pushed
+// Some texts are written line by line instead, each line and each stretch between tabs at its place (see
+// IsLineByLine). So is, outside of a table, the rest of a text from the first line that something has pushed
 // aside.
 #pragma once
 
@@ -36,8 +36,9 @@ private:
     const Site& site;
     const TextStyleRecord style;
     const std::set<int32_t> linesWithTabs;
-    int32_t dropCapCharacters; // still to come
     bool isLineByLine;
+    bool beginsParagraph = true;
+    int32_t dropCapCharacters = 0; // still to come
     int32_t latestLine = -1;
 
     // Both are null for a text whose lines are cells of a table.

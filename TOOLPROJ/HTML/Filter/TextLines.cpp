@@ -20,7 +20,17 @@ bool HasRoomForMore(const DrawnRun& run, int32_t behind) {
     return line.alignment == kAlignFull ||
            InPixels(host->MeasureTextRun(word.data(), int32_t(word.size()), &run.layout)) < behind;
 }
+
+bool HasDropCap(const ParagraphFormat& paragraph) {
+    return paragraph.dropCaps && paragraph.dropCapCharacters > 0 && paragraph.dropCapLines > 0;
+}
 } // namespace
+
+int32_t CountDropCapCharacters(const DrawnRun& run) {
+    const ParagraphFormat* paragraph = run.Paragraph();
+    return paragraph && HasDropCap(*paragraph) && run.layout.dropCapHeight > 0 ? paragraph->dropCapCharacters
+                                                                               : 0;
+}
 
 std::set<int32_t> FindLinesWithTabs(ObjectRef text) {
     std::set<int32_t> lines;
@@ -32,6 +42,19 @@ std::set<int32_t> FindLinesWithTabs(ObjectRef text) {
         if (info.characters[i] == '\t') lines.insert(number);
     }
     return lines;
+}
+
+bool IsLineByLine(ObjectRef text, bool inTable) {
+    const ObjectLock<> lock(text);
+    TextObjectInfo info{};
+    if (!host->GetTextObjectInfo(text, &info)) return false;
+    const bool hasOwnMargins = info.extension && info.extension->kind & ~kTextFlows;
+    if (inTable && hasOwnMargins) return true;
+    for (int32_t i = 0; info.paragraphs && i < info.paragraphs->formatCount; ++i)
+        if (const ParagraphFormat& format = info.paragraphs->formats[i];
+            format.useCount && HasDropCap(format))
+            return true;
+    return std::string_view(info.characters, size_t(info.length)).find('\t') != std::string_view::npos;
 }
 
 bool IsBrokenByBrowser(const ParagraphFormat& paragraph) {

@@ -5,7 +5,13 @@
 
 #include <set>
 
+int32_t CountDropCapCharacters(const DrawnRun& run); // for the first run of a paragraph
+
 std::set<int32_t> FindLinesWithTabs(ObjectRef text);
+
+// Whether each line needs a place of its own, from the first: a text with tabs, drop capitals or, where a
+// table has no other way, margins that are slanted or keep away from something.
+bool IsLineByLine(ObjectRef text, bool inTable);
 
 // Lines end where the host ends them, but a browser has to break those of justified and hyphenated paragraphs
 // itself.

@@ -49,9 +49,12 @@ void TextStretch::OpenRunElement() {
     } else {
         open("span").AddStyles(difference);
     }
-    if (runStyle.link.empty()) return;
+    const std::optional<Site::Link> link =
+        runStyle.link.empty() ? std::nullopt : site.FindLink(runStyle.link);
+    if (!link) return;
     CHtmlElement& anchor = open("a");
-    site.WriteLinkAttributes(anchor, runStyle.link);
+    anchor.AddAttribute("href", link->url);
+    anchor.AddAttribute("target", link->target);
     anchor.AddStyle("color", runStyle.color);
     anchor.AddStyle("text-decoration", runStyle.decoration);
 }
@@ -64,6 +67,15 @@ void TextStretch::WriteLineBreak() {
     element.OpenElement("br", kElementEmpty, kInLine);
     element.AddLineEnd();
     afterBlank = true;
+}
+
+void TextStretch::WriteTab() {
+    CloseRunElement();
+    CHtmlElement& tab = element.OpenElement("span", kElementOpen, kInLine);
+    tab.AddStyle("white-space", "pre");
+    tab.AddStyle("tab-size", "0");
+    tab.AddText("\t");
+    tab.CloseElement(kInLine);
 }
 
 void TextStretch::Close(bool lineBreak) {

@@ -13,6 +13,7 @@ public:
 
     void WriteRun(const DrawnRun& run);
     void WriteLineBreak();
+    void WriteTab(); // that takes no room
     void Close(bool lineBreak);
 
     Fixed End() const { return end; }

@@ -28,6 +28,10 @@ uint8_t ParseOptionValue(const char* options, const char* key, long least, long 
     const long value = std::strtol(text, nullptr, 10);
     return value >= least && value <= most ? uint8_t(value) : usual;
 }
+
+void KeepToOneFile(HtmlOptionsRecord& record) {
+    record.bSeparatePages = record.bGenerateMainFile = 0;
+}
 } // namespace
 
 uint8_t CheckByte(const HtmlOptionsRecord& record) {
@@ -46,7 +50,7 @@ bool ValidateOptionsRecord(HtmlOptionsRecord& record, bool calledByModule) {
     for (const DialogBinding& binding : kBindingTable)
         if (uint8_t& value = record.*binding.value; value < binding.least || value > binding.most)
             value = kHtmlOptionsDefaults.*binding.value;
-    if (calledByModule) record.bSeparatePages = record.bGenerateMainFile = 0;
+    if (calledByModule) KeepToOneFile(record);
     if (record.checkByte != kUnchecked) record.checkByte = CheckByte(record);
     return true;
 }
@@ -91,7 +95,7 @@ std::string GetDefaultOptions() {
     return options;
 }
 
-bool ReadScriptOptions(HtmlOptionsRecord& record) {
+bool ReadScriptOptions(HtmlOptionsRecord& record, bool calledByModule) {
     if (host->GetPlaybackMode() != kPlaybackScript) return false;
     const ScriptOptionKey key{8, "htm"};
     const ScriptOptions* script =
@@ -100,6 +104,7 @@ bool ReadScriptOptions(HtmlOptionsRecord& record) {
     for (const DialogBinding& binding : kBindingTable)
         record.*binding.value = ParseOptionValue(script->text, binding.key, binding.least,
                                                  binding.mostInScripts, kHtmlOptionsDefaults.*binding.value);
+    if (calledByModule) KeepToOneFile(record);
     return true;
 }
 

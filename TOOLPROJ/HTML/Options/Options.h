@@ -72,7 +72,7 @@ void ResolveInheritedOptions(HtmlOptionsRecord& record, bool calledByModule);
 std::string GetDefaultOptions();
 
 // False unless a script is played that has options for the format.
-bool ReadScriptOptions(HtmlOptionsRecord& record);
+bool ReadScriptOptions(HtmlOptionsRecord& record, bool calledByModule);
 
 // False when the user cancels. Without a folder in the file's path the options for folders are dimmed.
 bool RunOptionsDialog(HtmlOptionsRecord& record, bool calledByModule, bool hasNoFolderPart);

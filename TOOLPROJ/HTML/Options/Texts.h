@@ -5,7 +5,7 @@
 
 constexpr int32_t kTextGroup = 0x20000;
 constexpr int32_t kAskConvertPageNames = 0x21001, kAskNonAsciiFileName = 0x21002,
-                  kNoticeLinkLeftOut = 0x21003;
+                  kNoticeLinkLeftOut = 0x21003, kNoticeUnderTexts = 0x21004, kAskReplaceFiles = 0x21005;
 constexpr int32_t kErrorPageNotConverted = 0x10038;
 
 constexpr MessageRow kHtmlMessages[] = {
@@ -20,6 +20,9 @@ constexpr MessageRow kHtmlMessages[] = {
     {kAskNonAsciiFileName, "You have used some non-ascii character(s)\nin the file name. Such file might not "
                            "be\naccessible from some Internet browsers.\n\nDo you want to continue?"},
     {kNoticeLinkLeftOut, "The link \"%s\" was left out, since it may run a script where the page is read."},
+    {kNoticeUnderTexts, "A table can't show what lies under a text, so that was left out. It shows with "
+                        "\"Render text\" set to \"Automatically\", and in the CSS2 layout."},
+    {kAskReplaceFiles, "Files already exist! Replace them?\r\r%s\rand %d more"},
     {0x24001, "HTML Options"},
     {0x25002, "Main options"},
     {0x24003, "Create new folder"},
