@@ -10,7 +10,7 @@ packages=(
     hp2xx libwpg-tools librsvg2-bin                     # readers of the drawings that are written
     libmupdf-dev libmujs-dev libopenjp2-7-dev libjbig2dec0-dev ghostscript  # drawings in PDF and PostScript
     libcdr-dev libwpg-dev librevenge-dev                # those of CorelDRAW and WordPerfect
-    libpolyclipping-dev                                 # Clipper, for formats that know no clips
+    libpolyclipping-dev                                 # Clipper, for solids and for formats that know no clips
     fonts-liberation fonts-dejavu-core
     wamerican                                           # the words of the spelling dictionary
     libhyphen-dev hyphen-en-us                          # where words may be broken

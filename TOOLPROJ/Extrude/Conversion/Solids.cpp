@@ -7,7 +7,7 @@
 #include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace extrude {
 namespace {
