@@ -202,8 +202,9 @@ TEST_F(Program, OfManyPagesOneIsWrittenOrEach) {
     EXPECT_EQ(Run("convert @/two.pdf @/e.bmp --set page=2" + settings).output, "");
     EXPECT_EQ(Run("convert @/two.pdf @/d.bmp --set page=all" + settings).output, "");
     EXPECT_TRUE(Content("d-2.bmp") == Content("e.bmp")) << "the settings hold for each page";
-    for (const char* whole : {"a.orvane", "a.zvs", "a.gif --set Format='GIF Animated'"})
+    for (const char* whole : {"a.orvane", "a.gif --set Format='GIF Animated'"})
         EXPECT_EQ(Run(std::string("convert @/two.pdf @/") + whole).output, "");
+    EXPECT_THAT(Run("convert @/two.pdf @/a.zvs").output, HasSubstr("lie on top of each other"));
     ExpectSentences({{"convert @/two.pdf @/d.bmp --set page=3", "it takes 1 to 2, all"}});
 }
 

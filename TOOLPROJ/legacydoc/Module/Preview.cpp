@@ -31,6 +31,7 @@ void DrawPreviewBitmap(HDC context, const BITMAPINFO& dib, const uint8_t* pixels
     if (y < area.top) y = area.top + 2;
     if (areaHeight < drawnHeight) drawnHeight = areaHeight - 2;
     const int x = area.left + areaWidth / 2 - drawnWidth / 2;
+    SetStretchBltMode(context, HALFTONE);
     StretchDIBits(context, x, y, drawnWidth, drawnHeight, 0, 0, width, height, pixels, &dib, DIB_RGB_COLORS,
                   SRCCOPY);
 }

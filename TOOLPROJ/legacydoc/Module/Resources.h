@@ -29,6 +29,7 @@ enum ModuleText : int32_t {
     kTextConvertingMacros = 24,
     kTextParsingObjects = 25,
     kTextUnnamedMacro = 26,
+    kTextPagesAsLayers = 27,
 
     // The host's.
     kTextMetricUnit = 1019,

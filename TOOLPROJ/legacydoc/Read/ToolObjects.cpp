@@ -100,6 +100,7 @@ Converted ConvertPathText(Reader& reader, const ObjectRecord& record) {
     }
     BindTextParams params{text.object, path.object, kNoObject.value};
     host->CallTool(host->FindToolIndex(kOwnerPathText), nullptr, kMsgBindTextToPath, &params);
+    host->DeselectAll(); // the module selects what it has made, for those who draw it
     Converted bound = ObjectRef{params.result};
     if (!bound) {
         DisposeConverted(text);

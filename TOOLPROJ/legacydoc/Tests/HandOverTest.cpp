@@ -84,6 +84,7 @@ TEST_F(HandOver, ATextIsBoundToItsPath) {
     ListOnly(1);
     ASSERT_TRUE(Open(file).Succeeded());
     ASSERT_THAT(Kinds(), testing::Contains("ZvTe"));
+    EXPECT_EQ(host->CountMembers(kSelection), 0);
     EXPECT_THAT(Kinds(), testing::Not(testing::Contains("text")));
     Redraw();
     EXPECT_EQ(PixelAt(280, 181), 0xffffffu); // the path is hidden

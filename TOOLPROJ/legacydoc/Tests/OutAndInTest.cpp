@@ -54,6 +54,29 @@ TEST_F(OutAndIn, ShapesKeepTheirOutlinesGroupsAndLooks) {
     }
 }
 
+// The module knows nothing of chosen layers: the host hides the others meanwhile.
+TEST_F(OutAndIn, ChosenLayersAreWrittenAloneAndPagesLieOnEachOther) {
+    Play("new 300,200\n fill red\n rectangle 10,10 90,90\n layer new Doors\n rectangle 100,10 190,90\n page "
+         "new\n"
+         "layer new Doors\n rectangle 200,10 290,90\n page 1\n layer 1\n layer hide\n select none");
+    const auto seen = [] {
+        Redraw();
+        std::string colours;
+        for (const int x : {50, 150, 250}) colours += PixelAt(x, 50) == 0xff0000u ? 'r' : '-';
+        return colours;
+    };
+    const Report before = MakeReport();
+    Play("save out.zvs layers=doors");
+    EXPECT_EQ(MakeReport().pages, before.pages);
+    EXPECT_EQ(seen(), "-r-");
+    ASSERT_FALSE(ShownAlerts().empty());
+    EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("one page"));
+    Play("save all.zvs layers=1\n open all.zvs");
+    EXPECT_EQ(seen(), "r--");
+    Play("open out.zvs");
+    EXPECT_EQ(seen(), "-rr");
+}
+
 TEST_F(OutAndIn, ATurnedShapeBecomesAPolygonAndHolesStayOpen) {
     Play("fill red\n rectangle 100,100 200,140");
     const ZVFixedPoint centre{120 << 16, 150 << 16};

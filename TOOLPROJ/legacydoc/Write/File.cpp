@@ -190,6 +190,7 @@ void ExportLegacyDocument(ExportFileParams& request) {
     else
         request.status = pipe.Finish();
     request.result = request.status ? kFileNotFinished : kFileDone;
-    if (!request.status)
-        hostGlobals->hostServices->files->SetFileTypeCreator(request.file, FourCC("KTV2"), kLegacyFileType);
+    if (request.status) return;
+    hostGlobals->hostServices->files->SetFileTypeCreator(request.file, FourCC("KTV2"), kLegacyFileType);
+    if (writer.hasSeveralPages) host->ShowNotice(LoadResString(kTextPagesAsLayers), LoadResString(kTextOK));
 }

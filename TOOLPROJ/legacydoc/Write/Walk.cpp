@@ -200,6 +200,12 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
     const std::vector<ExportedLayer> layers = ListLayers(scope);
     if (layers.size() > kMostLayers) return writer.Check(kTooManyRecords);
     int32_t total = 0;
+    PageRef firstPage;
+    for (const ExportedLayer& layer : layers) {
+        if (layer.objects.empty()) continue;
+        if (!firstPage) firstPage = layer.page;
+        writer.hasSeveralPages |= !(layer.page == firstPage);
+    }
     for (const ExportedLayer& layer : layers)
         for (const ObjectRef object : layer.objects) total += CountObjectTree(object);
     if (!writer.Check(writer.state.AddFixedRecords(total))) return false;

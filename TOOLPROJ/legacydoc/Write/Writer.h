@@ -17,6 +17,7 @@ public:
 
     std::vector<int16_t> layerObjects; // of the layer that is being walked
     int16_t ordinal = 1;               // of the next object within it
+    bool hasSeveralPages = false;      // whose objects lie on the only one of the file
     bool objectFlag = false;           // what is listed on the layer is marked
     bool hasSpecialFill = false;       // the object has a gradient or a hatch ...
     int16_t filledRecord = 0;          // ... which goes to the first of its records that is filled

@@ -13,6 +13,7 @@
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
+#include "Platform/Host/Document/Views/QuickDraw.h"
 #include "Platform/Host/Document/Views/SmoothClips.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -224,8 +225,10 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     case kObjKindComposite:
         DrawContours(kind, *object);
         break;
-    case kObjKindPicture: // can't be played here
-        DrawCrossedBox(kind, bounds);
+    case kObjKindPicture:
+        if (!DrawQuickDrawPicture({static_cast<const uint8_t*>(object->data), size_t(object->dataSize)},
+                                  bounds))
+            DrawCrossedBox(kind, bounds);
         break;
     case kObjKindTool:
         DrawToolObject(kind, *object);
