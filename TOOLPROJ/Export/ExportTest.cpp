@@ -149,6 +149,49 @@ TEST_P(ReadersTest, TurnedTextStaysInItsPlace) {
     EXPECT_NEAR(right, bounds.right, 5);
 }
 
+// All lines but the last end at the same place, and a line under them has no gaps.
+TEST_P(ReadersTest, JustifiedLinesStayEven) {
+    Play("tool TEXT\n drag 50,50 250,70\n type \"The keepers recorded every passing vessel, the temperature "
+         "of "
+         "the water and the direction of the wind in winter\"\n menu \"Select All\"\n menu \"Align > "
+         "Justified\"\n"
+         "menu \"Style > Underline\"\n key escape\n select none");
+    const auto endsOf = [](const auto& isInk) {
+        std::vector<int> ends;
+        for (int y = 50, above = 0; y < 140; ++y) {
+            int count = 0, last = 0;
+            for (int x = 50; x < 260; ++x)
+                if (isInk(x, y)) ++count, last = x;
+            if (count > 180 && above <= 180) ends.push_back(last); // the line under the letters
+            above = count;
+        }
+        return ends;
+    };
+    const Sight sight = Read(GetParam());
+    const std::vector<int> wanted = endsOf([](int x, int y) { return PixelAt(x, y) != kWhite; });
+    ASSERT_GE(wanted.size(), 3u);
+    EXPECT_THAT(endsOf([&](int x, int y) { return sight.At(x, y) != kWhite; }),
+                testing::Pointwise(testing::DoubleNear(2), wanted));
+}
+
+// Such texts become shapes, and so none of their letters a question mark.
+TEST_F(ExportTest, EachFormatWritesTheLettersThatItHas) {
+    const struct {
+        const char *text, *file, *written;
+    } cases[] = {{"Gr\u00f6\u00dfe", "a.hgl",
+                  "LBGr\xce\xde"
+                  "e\x03"},
+                 {"\u201cQuay\u201d \u2013 5 \u20ac", "a.hgl", ";PM0;"},
+                 {"Quay", "a.igs", "4HQuay"},
+                 {"Gr\u00f6\u00dfe", "a.igs", "126,"},
+                 {"\u201cQuay\u201d 5 \u20ac", "a.ai", "(\\223Quay\\224 5 \\200) Tx"},
+                 {"\u0141\u00f3d\u017a", "a.ai", "f\n"}};
+    for (const auto& [text, file, written] : cases) {
+        Play(std::string("new 400,300\n text 20,50 \"") + text + "\"\n select none");
+        EXPECT_THAT(Saved(file), testing::AllOf(HasSubstr(written), Not(HasSubstr("?")))) << text << file;
+    }
+}
+
 TEST_F(ExportTest, LettersFollowAMatrixThatIsMoreThanATurn) {
     Play("pen none\n fill none\n text 100,100 H");
     const struct {
@@ -227,6 +270,22 @@ TEST_F(ExportTest, ThePreviewLeavesThePostScriptWhole) {
     EXPECT_THAT(file.substr(32, header[2]),
                 testing::AllOf(testing::StartsWith("%!PS-Adobe"), testing::EndsWith("%%EOF\n")));
     EXPECT_EQ(file.substr(header[5], 3), "II*");
+}
+
+TEST_F(ExportTest, ThePreviewShowsWhatTheFileHas) {
+    Play("pen none\n fill red\n oval 0,0 100,100\n fill blue\n rectangle 200,0 300,100\n select 50,50");
+    const std::string file = Saved("a.ai", "scope=selection Preview=PC");
+    uint32_t start;
+    std::memcpy(&start, &file[20], sizeof start);
+    const auto at = [&](size_t x, size_t y) { // its pixels begin after eight bytes
+        const auto* const rgb = reinterpret_cast<const uint8_t*>(&file.at(start + 8 + (y * 400 + x) * 3));
+        return uint32_t(rgb[0]) << 16 | uint32_t(rgb[1]) << 8 | rgb[2];
+    };
+    EXPECT_EQ(at(50, 50), kRed);
+    EXPECT_EQ(at(250, 50), kWhite);
+    bool isSmooth = false;
+    for (size_t x = 0; x < 50; ++x) isSmooth |= at(x, 20) != kRed && at(x, 20) != kWhite;
+    EXPECT_TRUE(isSmooth);
 }
 
 TEST_F(ExportTest, NothingWrapsRoundOnTheLargestPage) {

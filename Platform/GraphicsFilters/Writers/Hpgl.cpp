@@ -13,20 +13,6 @@ namespace {
 constexpr double kMillimetresInPoint = 25.4 / 72, kUnitsInPoint = 40 * kMillimetresInPoint;
 constexpr int kPens = 256; // with the one that doesn't draw
 
-// The characters that a plotter starts with; '?' for those that it lacks.
-std::string ToRoman8(std::string text) {
-    if (std::ranges::all_of(text, [](uint8_t c) { return c < 0x80; })) return text;
-    const iconv_t converter = iconv_open("HP-ROMAN8", "CP1252");
-    if (intptr_t(converter) == -1) return PrintableAscii(text);
-    for (char& c : text) {
-        char given = std::exchange(c, '?'), *from = &given, *to = &c;
-        size_t left = 1, room = 1;
-        iconv(converter, &from, &left, &to, &room);
-    }
-    iconv_close(converter);
-    return text;
-}
-
 // The letters of a word, each with its holes: some plotters fill what lies between the outlines of one
 // polygon.
 std::vector<Path> Islands(const Path& path) {
@@ -69,6 +55,21 @@ public:
         out << "\n";
     }
 
+    // The characters that a plotter starts with.
+    std::optional<std::string> Encode(const std::u16string& letters) const override {
+        if (std::ranges::all_of(letters, IsPrintableAscii))
+            return std::string(letters.begin(), letters.end());
+        const iconv_t converter = iconv_open("HP-ROMAN8", "UTF-16LE");
+        if (intptr_t(converter) == -1) return std::nullopt;
+        std::u16string given = letters;
+        std::string characters(letters.size(), ' ');
+        char *from = reinterpret_cast<char*>(given.data()), *to = characters.data();
+        size_t left = given.size() * sizeof given[0], room = characters.size();
+        const bool isWhole = iconv(converter, &from, &left, &to, &room) != size_t(-1);
+        iconv_close(converter);
+        return isWhole ? std::optional(characters) : std::nullopt;
+    }
+
     // In the plotter's own letters, as wide as those of the font.
     void DrawText(const Text& text) override {
         constexpr double kCellByLetter = 1.5, kCentimetresInPoint = kMillimetresInPoint / 10;
@@ -76,8 +77,8 @@ public:
         const double width = text.Width() / double(text.letters.size()) / kCellByLetter;
         WritePoint("PU", text.start);
         out << ";DI" << text.base.x << "," << -text.base.y << ";SI" << width * kCentimetresInPoint << ","
-            << text.size * kCharacterHeightFactor * kCentimetresInPoint << ";LB"
-            << ToRoman8(text.Characters()) << "\x03\n";
+            << text.size * kCharacterHeightFactor * kCentimetresInPoint << ";LB" << text.characters
+            << "\x03\n";
     }
 
 private:

@@ -138,15 +138,19 @@ public:
         }
     }
 
+    std::optional<std::string> Encode(const std::u16string& letters) const override {
+        if (!std::ranges::all_of(letters, IsPrintableAscii)) return std::nullopt;
+        return std::string(letters.begin(), letters.end());
+    }
+
     void DrawText(const Text& text) override {
-        const std::string characters = PrintableAscii(text.Characters());
         Parameters values = ParametersOf(kNote);
-        values.Integers({1, long(characters.size())});
+        values.Integers({1, long(text.characters.size())});
         values.Reals(
             {text.Width() * kMillimetresInPoint, text.size * kCharacterHeightFactor * kMillimetresInPoint});
         values.Integers({1}).Reals({kTurn / 4, text.Radians()}).Integers({0, 0});
         AddPlaces(values, {text.start});
-        Write({kNote, 0, 1, 0, ColourNumber(text.colour), "00000100"}, values.Texts({characters}));
+        Write({kNote, 0, 1, 0, ColourNumber(text.colour), "00000100"}, values.Texts({text.characters}));
     }
 
 private:

@@ -82,7 +82,7 @@ public:
             << text.isOutlined << " Tr\n/" << NameOf(text.font) << " " << text.size << " Tf\n"
             << text.expansion * 100 << " Tz\n"
             << tracking << " Tt\n"
-            << StringOf(text.Characters()) << " Tx\nTO\n";
+            << StringOf(text.characters) << " Tx\nTO\n";
     }
 
     void DrawPicture(const Picture& picture) override {

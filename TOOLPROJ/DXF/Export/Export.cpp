@@ -55,6 +55,14 @@ void WriteSections() {
     host->EndProgress();
 }
 
+// What was in the document and isn't in the file.
+void TellLosses() {
+    constexpr int32_t kPictures = 1053, kFills = 1058, kOK = 10004;
+    std::string text = dxfWriter.lacksPictures ? LoadResString(kPictures).GetResString() : "";
+    if (dxfWriter.lacksFills) text += (text.empty() ? "" : " ") + std::string(LoadResString(kFills));
+    if (!text.empty()) host->ShowNotice(text.c_str(), LoadResString(kOK));
+}
+
 void WriteDxfFile(const FileSpec* file) {
     Fail(Files().CreateHostFile(file, kReplaceFile));
     if (HasFailed()) return;
@@ -65,6 +73,7 @@ void WriteDxfFile(const FileSpec* file) {
     PutText(0, "EOF");
     if (!HasFailed()) FlushDxfStream();
     Fail(Files().CloseHostFile(dxfWriter.file));
+    if (!HasFailed()) TellLosses();
 }
 } // namespace
 
@@ -86,6 +95,10 @@ void HookViewDrawing() {
     procs->DrawTextRun = DxfTextRunProc;
     procs->NeedsStrokeShape = DxfOutlineTest;
     procs->SkipsLineParts = DxfSilencedProc;
+    procs->BeginViewClip = DxfBeginClipProc;
+    procs->SetViewClip = DxfSilencedProc;
+    procs->EndViewClip = DxfEndClipProc;
+    procs->DrawViewImageInRect = DxfImageProc;
     procs->ResetViewDrawing = hostGlobals->standardDrawProcs->ResetViewDrawing;
     procs->ResetViewPen = hostGlobals->standardDrawProcs->ResetViewPen;
 }

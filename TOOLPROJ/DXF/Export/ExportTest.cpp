@@ -324,6 +324,35 @@ TEST_F(DxfExport, WritesTextAtThePen) {
     EXPECT_THAT(ValuesOf(50, entities), ElementsAre("0", "-270"));
 }
 
+TEST_F(DxfExport, CutsWhatIsClipped) {
+    const auto clipTo = [](ObjectRef object, const FixedRect& frame) {
+        const ObjectRef outline = Add(kObjKindRect, frame, nullptr, nullptr);
+        host->SetClipPathObject(object, host->MakePathCopy(outline)); // which lies nowhere
+        host->DisposeObject(outline);
+    };
+    const ObjectRef line = Add(kObjKindLine, Rect(72, 0, 72, 576), nullptr, &kRed);
+    clipTo(line, Rect(0, 144, 144, 288));
+    EXPECT_THAT(Entities(), testing::AllOf(Contains("0=LINE"), Contains("10=4"), Contains("11=2")));
+
+    // Within a group, and the edge of a fill.
+    const ObjectRef square = Add(kObjKindRect, Rect(0, 0, 144, 144), &kBlue, nullptr);
+    clipTo(GroupOf({square, Add(kObjKindLine, Rect(300, 0, 300, 72), nullptr, &kBlue)}),
+           Rect(72, 72, 216, 216));
+    EXPECT_THAT(ValuesOf(0, Entities()), ElementsAre("LINE", "SOLID")) << "what lies outside is left out";
+    EXPECT_THAT(ValuesOf(0, Between("2=BLOCKS", "0=ENDSEC")), IsEmpty());
+}
+
+TEST_F(DxfExport, TellsOfFillsThatAreLost) {
+    Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &kRed, 9);
+    Add(kObjKindRect, Rect(0, 0, 72, 72), &kBlue, nullptr);
+    Entities();
+    EXPECT_THAT(ShownAlerts(), IsEmpty());
+    Add(kObjKindRect, Rect(0, 0, 72, 72), &kBlue, &kRed);
+    Entities();
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_THAT(ShownAlerts()[0].message, testing::HasSubstr("not all of their fills"));
+}
+
 TEST_F(DxfExport, TellsOnceThatPaintObjectsAreLeftOut) {
     const void* suite = nullptr;
     host->GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite);

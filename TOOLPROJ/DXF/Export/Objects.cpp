@@ -62,12 +62,11 @@ bool WriteAsCircle(ObjectRef object) {
     return true;
 }
 
-// The alert may let windows draw, so they get their own procedures and scale back meanwhile.
-void WarnOfPaint() {
-    dxfWriter.hasWarnedOfPaint = true;
-    GiveDrawingBack();
-    host->ShowNotice(LoadResString(1053), LoadResString(10004));
-    HookViewDrawing();
+bool HasPictures(ObjectRef object) {
+    if (host->GetObjectKind(object) != kObjKindGroup) return host->IsRasterObject(object);
+    for (int32_t i = 0, count = host->CountMembers(object); i < count; ++i)
+        if (HasPictures(host->GetMember(object, i))) return true;
+    return false;
 }
 } // namespace
 
@@ -81,7 +80,7 @@ void WriteDxfObject(ObjectRef object, int32_t kind) {
     if (objectKind == kObjKindOval && WriteAsCircle(object)) return;
     if (objectKind == kObjKindRoundRect) dxfWriter.isClosed = true;
     if (host->IsRasterObject(object)) {
-        if (!dxfWriter.hasWarnedOfPaint) WarnOfPaint();
+        dxfWriter.lacksPictures = true;
         return;
     }
     const bool isText = objectKind == kObjKindText;
@@ -91,6 +90,11 @@ void WriteDxfObject(ObjectRef object, int32_t kind) {
 }
 
 void DrawDxfObject(ObjectRef object) {
+    if (host->GetClipPathObject(object) != kNoObject) {
+        dxfWriter.lacksPictures |= HasPictures(object);
+        if (!host->IsRasterObject(object)) host->DrawObject(object); // which sends the clip, too
+        return;
+    }
     const ObjectDrawProcs& procs = *hostGlobals->currentView->objectProcs;
     ObjectDrawState state;
     if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) WriteDxfObject(object, kind);
@@ -98,6 +102,7 @@ void DrawDxfObject(ObjectRef object) {
 }
 
 void WriteGroupBlock(ObjectRef group) {
+    if (host->GetClipPathObject(group) != kNoObject) return; // it stands where it is drawn
     const int32_t count = host->CountMembers(group);
     // The blocks that it inserts come before it.
     for (int32_t i = 0; i < count && !HasFailed(); ++i)

@@ -5,8 +5,10 @@
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/DXF/Export/Clips.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -17,7 +19,7 @@ constexpr uint32_t kLastPlainLineStyle = 25; // above it are the codes of module
 // What of a shape can be shown with the plain colours of the drawing state.
 enum class Paint { None, Filled, Framed, Both };
 
-const ViewSettings& Settings() {
+ViewSettings& Settings() {
     return *hostGlobals->currentView->settings;
 }
 
@@ -66,6 +68,9 @@ void StartPolyline(bool isClosed, Fixed width, const ViewInk& ink) {
 
 // What has no line shows the edge of its fill.
 void WriteDxfPolyline(int32_t kind, const ZVFixedPoint* points, int32_t count) {
+    const Paint paint = GetPaintMode(kind);
+    const bool isFilled = paint == Paint::Filled || paint == Paint::Both;
+    dxfWriter.lacksFills |= kind & kDrawFill && isFilled && !IsWhite(Settings().fill.color);
     if (kind & (kDrawFrame | kDrawFillWithPen))
         StartPolyline(dxfWriter.isClosed, PenWidth(kFixedOne / 256), Settings().pen);
     else
@@ -129,6 +134,32 @@ void WriteCurve(int32_t kind, Paint paint, const std::vector<ZVFixedPoint>& p) {
     else
         WriteDxfPolyline(kind, p.data(), int32_t(p.size()));
 }
+
+void WriteLine(ZVFixedPoint from, ZVFixedPoint to) {
+    if (dxfWriter.options.linesAsLines) {
+        PutText(0, "LINE");
+        PutText(8, dxfWriter.layerName);
+        PutText(6, GetDxfLineTypeName());
+        PutInteger(62, GetPenColorIndex(Settings().pen.color));
+        PutPagePoint(0, DxfPointOnPage(from));
+        PutPagePoint(1, DxfPointOnPage(to));
+    } else {
+        StartPolyline(true, PenWidth(kFixedOne), Settings().pen);
+        WriteDxfVertex(from);
+        WriteDxfVertex(to);
+        PutText(0, "SEQEND");
+    }
+}
+
+// Writes what of the parts lies within the clips, or adds them to the clip that is being made.
+void WriteWithinClips(int32_t kind, bool isFilled, std::vector<PagePolygon> parts) {
+    for (PagePolygon& part : parts) std::ranges::transform(part, part.begin(), DxfPointOnPage);
+    if (kind & kDrawClip) return AddToClip(parts);
+    const ReplacedValue matrix(Settings().hasMatrix, 0); // the pieces lie on the page
+    const ReplacedValue closing(dxfWriter.isClosed, false);
+    const std::vector<PagePolygon> pieces = CutToClips(parts, !(kind & kDrawFrame));
+    for (const PagePolygon& piece : pieces) WritePolygon(kind, isFilled, pieces.size() == 1, piece);
+}
 } // namespace
 
 bool IsWhite(const ColorSpec& color) {
@@ -154,39 +185,44 @@ void WriteDxfVertex(const ZVFixedPoint& point, Fixed bulge) {
 int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
     if (Settings().hasArrows || Settings().lineStyle > kLastPlainLineStyle)
         return dxfWriter.formerProcs.DrawViewLine(from, to);
-    if (dxfWriter.options.linesAsLines) {
-        PutText(0, "LINE");
-        PutText(8, dxfWriter.layerName);
-        PutText(6, GetDxfLineTypeName());
-        PutInteger(62, GetPenColorIndex(Settings().pen.color));
-        PutPagePoint(0, DxfPointOnPage(from));
-        PutPagePoint(1, DxfPointOnPage(to));
-    } else {
-        StartPolyline(true, PenWidth(kFixedOne), Settings().pen);
-        WriteDxfVertex(from);
-        WriteDxfVertex(to);
-        PutText(0, "SEQEND");
+    if (!IsClipped()) {
+        WriteLine(from, to);
+        return 0;
     }
+    const std::vector<PagePolygon> pieces = CutToClips({{DxfPointOnPage(from), DxfPointOnPage(to)}}, false);
+    const ReplacedValue matrix(Settings().hasMatrix, 0);
+    for (const PagePolygon& piece : pieces) WriteLine(piece.front(), piece.back());
     return 0;
 }
 
 int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     if (kind & kDrawFrame && Settings().lineStyle > kLastPlainLineStyle) return 0;
     const bool isFilled = kind & kDrawFill && GetPaintMode(kind) == Paint::Filled;
-    for (int16_t i = 0; i < parts && !HasFailed(); points += counts[i++])
-        WritePolygon(kind, isFilled, parts == 1, ToFixedPoints(points, counts[i]));
+    std::vector<PagePolygon> polygons;
+    for (int16_t i = 0; i < parts; points += counts[i++])
+        polygons.push_back(ToFixedPoints(points, counts[i]));
+    if (IsClipped())
+        WriteWithinClips(kind, isFilled, std::move(polygons));
+    else
+        for (const PagePolygon& polygon : polygons) WritePolygon(kind, isFilled, parts == 1, polygon);
     return 0;
 }
 
 int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     const Paint paint = GetPaintMode(kind);
     const bool isWritten =
-        kind & kDrawFrame ? Settings().lineStyle <= kLastPlainLineStyle : paint == Paint::Filled;
+        kind & kDrawClip ||
+        (kind & kDrawFrame ? Settings().lineStyle <= kLastPlainLineStyle : paint == Paint::Filled);
     if (!isWritten) return 0;
-    for (int16_t i = 0; i < parts && !HasFailed(); points += counts[i++]) {
+    std::vector<PagePolygon> polygons;
+    for (int16_t i = 0; i < parts; points += counts[i++]) {
         const std::vector<PathPoint> polygon = FlattenBezierPath(points, counts[i]);
-        WriteCurve(kind, paint, ToFixedPoints(polygon.data(), int32_t(polygon.size())));
+        polygons.push_back(ToFixedPoints(polygon.data(), int32_t(polygon.size())));
     }
+    if (IsClipped())
+        WriteWithinClips(kind, paint == Paint::Filled, std::move(polygons));
+    else
+        for (const PagePolygon& polygon : polygons) WriteCurve(kind, paint, polygon);
     return 0;
 }
 
@@ -198,5 +234,10 @@ int32_t DxfOutlineTest(int32_t) {
 }
 
 int32_t DxfSilencedProc() {
+    return 0;
+}
+
+int32_t DxfImageProc(const PSPixelMap*, const FixedRect*, const uint8_t*, const PSPixelMap*) {
+    dxfWriter.lacksPictures = true;
     return 0;
 }

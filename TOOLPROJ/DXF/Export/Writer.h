@@ -7,6 +7,7 @@
 #include "Core/API/Drawing.h"
 #include "Core/API/Export.h"
 #include "TOOLPROJ/DXF/Colors.h"
+#include "TOOLPROJ/DXF/Export/Clips.h"
 #include "TOOLPROJ/DXF/Export/Options.h"
 
 #include <string>
@@ -35,7 +36,8 @@ struct DxfWriter {
     std::vector<DashRecord> dashes;                   // the line types but for the unbroken one
     std::unordered_map<int32_t, int32_t> groupBlocks; // the number of the block of each group
     bool isClosed = false;                            // the outline of the object that is written
-    bool hasWarnedOfPaint = false;
+    std::vector<std::vector<PagePolygon>> clips;      // that hold now, the innermost last
+    bool lacksPictures = false, lacksFills = false;   // the file so far
 
     // Of the view, while its drawing is taken over.
     bool hasDrawing = false;
@@ -88,6 +90,8 @@ int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts
 int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts);
 int32_t DxfOutlineTest(int32_t isClosed);
 int32_t DxfSilencedProc();
+int32_t DxfImageProc(const PSPixelMap* image, const FixedRect* rect, const uint8_t* colorTable,
+                     const PSPixelMap* mask);
 int32_t DxfTextProc(HDC context, int16_t h, int16_t v, const char* text, int32_t length, Fixed advance,
                     int32_t kind, int32_t runWidth);
 int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line,

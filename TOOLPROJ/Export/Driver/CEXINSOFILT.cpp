@@ -35,7 +35,7 @@ void TellMissing(const char* library) {
 }
 
 // What was in the document and isn't in the file.
-void TellLosses() {
+void TellLosses(const DrawingStream& stream) {
     const std::pair<bool, int32_t> losses[] = {{stream.lacksPictures, kTextLacksPictures},
                                                {stream.lacksFills, kTextLacksFills}};
     std::string text;
@@ -58,18 +58,18 @@ int32_t CountObjects(const ExportFileParams& request) {
     return count;
 }
 
-bool HasFilterFailed() {
+bool HasFilterFailed(const DrawingStream& stream) {
     int32_t count = 0;
     int16_t code = 0;
-    Send<CInquireError>(1, &count, &code);
+    stream.Send<CInquireError>(1, &count, &code);
     return count != 0;
 }
 
-void SendEscape(int32_t number, const std::string& text) {
-    Send<CEscape>(number, int32_t(text.size() + 1), text.c_str());
+void SendEscape(DrawingStream& stream, int32_t number, const std::string& text) {
+    stream.Send<CEscape>(number, int32_t(text.size() + 1), text.c_str());
 }
 
-void WriteExtent() {
+void WriteExtent(DrawingStream& stream) {
     Fixed width, height;
     Documents().GetDocumentSize(&width, &height);
     Check(width > 0, "*docWidth > 0");
@@ -77,9 +77,9 @@ void WriteExtent() {
     const ElementPoint extent[] = {{ToCell(0), ToCell(ToPoints(height), height >> 16)},
                                    {ToCell(ToPoints(width), width >> 16), ToCell(0)}};
     const ElementPoint limit[] = {ToCells(0, 0), ToCells(INT16_MAX, INT16_MAX)};
-    Send<CScalingMode>(1, kMillimetresInPoint);
-    Send<CVdcExtent>(extent);
-    Send<CExtentLimit>(limit);
+    stream.Send<CScalingMode>(1, kMillimetresInPoint);
+    stream.Send<CVdcExtent>(extent);
+    stream.Send<CExtentLimit>(limit);
 }
 } // namespace
 
@@ -91,7 +91,7 @@ std::string FilterPath(const FilterFormat& format) {
 
 bool CExInsoFilter::ExportDocument(ExportFileParams& request, void* given) {
     const FilterFormat* const format = FindFilterFormat(request.row);
-    if (!format || gate.m_pExportFilter) return false;
+    if (!format || OrvaneGate::IsOpen()) return false;
     const WaitCursor waiting;
     const bool isIllustrator = format->id == kFormatIllustrator;
     if (isIllustrator && !PrepareExportOptions(given)) {
@@ -99,7 +99,6 @@ bool CExInsoFilter::ExportDocument(ExportFileParams& request, void* given) {
         return true;
     }
     options.scopeFlag = request.scope == kExportSelection;
-    stream = {};
     stream.isIllustrator = isIllustrator;
     stream.hasPictures = format->hasPictures && !(isIllustrator && options.illustratorVersion < 6);
     stream.hasFills = format->hasFills;
@@ -118,7 +117,7 @@ bool CExInsoFilter::ExportDocument(ExportFileParams& request, void* given) {
     }
     const int16_t result = WriteThrough(support, filter, request);
     if (isStopped) request.status = kUserCanceled;
-    if (result == 0 && !isStopped) TellLosses();
+    if (result == 0 && !isStopped) TellLosses(stream);
     if (result == 0 || isStopped) return true;
     if (result == kNothingLeft) {
         TellFailure(LoadResString(kTextNothingLeft));
@@ -153,65 +152,65 @@ int16_t CExInsoFilter::WriteThrough(HMODULE support, HMODULE filter, const Expor
 
 int16_t CExInsoFilter::WriteFile(HMODULE support, HMODULE filter, const std::string& path,
                                  const std::string& name) {
-    if (!OpenExportGate(*this, options)) return kWriteFailed;
+    OrvaneGate gate(*this, options);
+    if (!gate.OpenExportGate()) return kWriteFailed;
     const int32_t setup = CallCreateSetup(filter);
     stream.elements = OpenElementContext(support);
-    const OnExit close([=] {
+    const OnExit close([=, this] {
         SetExportProgress(95);
         CloseElementContext(stream.elements);
         CallDestroySetup(filter, setup);
-        CloseExportGate();
     });
     if (!stream.elements.context) return kWriteFailed;
-    Send<CSetFilterStrings>("", "", "");
+    stream.Send<CSetFilterStrings>("", "", "");
     const OutputBinding binding = BindOutput(filter);
-    if (Send<COpenOutputFile>(path.c_str(), "", 0, setup, &binding) != 0) return kWriteFailed;
-    Send<CBeginMetafile>(path.c_str());
-    const int16_t result = HasFilterFailed() ? kWriteFailed : WriteMetafile(name);
+    if (stream.Send<COpenOutputFile>(path.c_str(), "", 0, setup, &binding) != 0) return kWriteFailed;
+    stream.Send<CBeginMetafile>(path.c_str());
+    const int16_t result = HasFilterFailed(stream) ? kWriteFailed : WriteMetafile(name, gate);
     SetExportProgress(90);
-    const int16_t closed = Send<CCloseOutputFile>();
+    const int16_t closed = stream.Send<CCloseOutputFile>();
     return result ? result : closed;
 }
 
-int16_t CExInsoFilter::WriteMetafile(const std::string& name) {
+int16_t CExInsoFilter::WriteMetafile(const std::string& name, OrvaneGate& gate) {
     constexpr int32_t kAllElements[] = {255, 1};
-    Send<CVdcType>(kIntegerCoordinates);
-    Send<CIntegerPrecision>(16);
-    Send<CIndexPrecision>(16);
-    Send<CMetafileElementList>(1, kAllElements);
-    Send<CMetafileDescription>(LoadResString(kTextDescription));
+    stream.Send<CVdcType>(kIntegerCoordinates);
+    stream.Send<CIntegerPrecision>(16);
+    stream.Send<CIndexPrecision>(16);
+    stream.Send<CMetafileElementList>(1, kAllElements);
+    stream.Send<CMetafileDescription>(LoadResString(kTextDescription));
     if (stream.isIllustrator) {
-        SendEscape(kEscapeFormatVersion, std::to_string(options.illustratorVersion));
-        SendEscape(kEscapePreview, std::to_string(options.previewChoice));
-        SendEscape(kEscapeCreatorVersion, "7.0.2 b363");
+        SendEscape(stream, kEscapeFormatVersion, std::to_string(options.illustratorVersion));
+        SendEscape(stream, kEscapePreview, std::to_string(options.previewChoice));
+        SendEscape(stream, kEscapeCreatorVersion, "7.0.2 b363");
     }
-    Send<CColourPrecision>(8);
-    Send<CColourIndexPrecision>(16);
-    Send<CRealPrecision>(0, 12, 52);
-    Send<CColourValueExtent>(kBlack, kWhite);
-    Send<CPictureOption>(1);
-    Send<CBeginPicture>(name.c_str());
+    stream.Send<CColourPrecision>(8);
+    stream.Send<CColourIndexPrecision>(16);
+    stream.Send<CRealPrecision>(0, 12, 52);
+    stream.Send<CColourValueExtent>(kBlack, kWhite);
+    stream.Send<CPictureOption>(1);
+    stream.Send<CBeginPicture>(name.c_str());
     int16_t result = kWriteFailed;
-    if (!HasFilterFailed()) {
-        result = WritePicture();
-        Send<CEndPicture>();
+    if (!HasFilterFailed(stream)) {
+        result = WritePicture(gate);
+        stream.Send<CEndPicture>();
     }
     SetExportProgress(80);
-    Send<CEndMetafile>();
+    stream.Send<CEndMetafile>();
     return result;
 }
 
-int16_t CExInsoFilter::WritePicture() {
-    Send<CInquireColourCapability>(0x0202, 0, &stream.colourMode);
-    Send<CColourSelectionMode>(ColourSelectionMode());
-    WriteExtent();
-    Send<CBackgroundColour>(kWhite);
-    Send<CBeginPictureBody>();
-    if (HasFilterFailed()) return kWriteFailed;
-    if (!WriteColourTable()) return kOutOfMemory;
-    SelectExportPage(Pages().GetPageEntryIndex(kOrdinaryPages, Pages().GetCurrentPage()));
-    if (!ExportCurrentPage() || HasFilterFailed() || isStopped) return kWriteFailed;
-    Send<CEndLayer>();
+int16_t CExInsoFilter::WritePicture(OrvaneGate& gate) {
+    stream.Send<CInquireColourCapability>(0x0202, 0, &stream.colourMode);
+    stream.Send<CColourSelectionMode>(ColourSelectionMode(stream));
+    WriteExtent(stream);
+    stream.Send<CBackgroundColour>(kWhite);
+    stream.Send<CBeginPictureBody>();
+    if (HasFilterFailed(stream)) return kWriteFailed;
+    if (!WriteColourTable(stream)) return kOutOfMemory;
+    gate.SelectExportPage(Pages().GetPageEntryIndex(kOrdinaryPages, Pages().GetCurrentPage()));
+    if (!gate.ExportCurrentPage() || HasFilterFailed(stream) || isStopped) return kWriteFailed;
+    stream.Send<CEndLayer>();
     return 0;
 }
 
@@ -226,9 +225,9 @@ bool CExInsoFilter::TakesGradients() const {
 // A layer stays open until one of another name begins.
 bool CExInsoFilter::LayerInfo(const ExportLayerInfo* layer) {
     if (!layer || openLayer == layer->name) return true;
-    if (!openLayer.empty()) Send<CEndLayer>();
+    if (!openLayer.empty()) stream.Send<CEndLayer>();
     openLayer = layer->name;
-    Send<CBeginLayer>(layer->isGuide ? kGuideLayerNumber : int16_t(++layerCounter), layer);
+    stream.Send<CBeginLayer>(layer->isGuide ? kGuideLayerNumber : int16_t(++layerCounter), layer);
     return true;
 }
 
@@ -248,17 +247,17 @@ int32_t CExInsoFilter::EndObject(const ExportObjectInfo&) {
 void CExInsoFilter::BeginGroup() {
     if (++stream.groupDepth > 1) return;
     stream.isInGroupHeader = true;
-    Send<CBeginGroup>(stream.groupDepth);
+    stream.Send<CBeginGroup>(stream.groupDepth);
 }
 
 void CExInsoFilter::FlushGroup() {
     if (stream.groupDepth > 1) return;
     stream.isInGroupHeader = false;
-    Send<CEndGroupHeader>();
-    Send<CCloseGroup>(stream.groupDepth, kGroupHeader);
+    stream.Send<CEndGroupHeader>();
+    stream.Send<CCloseGroup>(stream.groupDepth, kGroupHeader);
 }
 
 void CExInsoFilter::EndGroup() {
     const int16_t depth = stream.groupDepth--;
-    if (depth <= 1) Send<CCloseGroup>(depth, kWholeGroup);
+    if (depth <= 1) stream.Send<CCloseGroup>(depth, kWholeGroup);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "TOOLPROJ/Export/Frame/EXFILTER.h"
+#include "TOOLPROJ/Export/Stream/Stream.h"
 
 // Results of the writing; others are the filter's own.
 constexpr int16_t kWriteFailed = 777;
@@ -43,12 +44,13 @@ private:
     // The stages of the file, each within the one before. They answer 0 or why they failed.
     int16_t WriteThrough(HMODULE support, HMODULE filter, const ExportFileParams& request);
     int16_t WriteFile(HMODULE support, HMODULE filter, const std::string& path, const std::string& name);
-    int16_t WriteMetafile(const std::string& name);
-    int16_t WritePicture();
+    int16_t WriteMetafile(const std::string& name, OrvaneGate& gate);
+    int16_t WritePicture(OrvaneGate& gate);
 
     void TextAtPoint(std::string_view text, ZVFixedPoint point);
 
     AIExportOptions options;
+    DrawingStream stream;
     int32_t progressTotal = 0, progressCount = 0;
     bool isStopped = false; // by the user
     std::string openLayer;

@@ -35,18 +35,18 @@ bool CExportFilter::ExportDocument(ExportFileParams& request, void* given) {
     if (!PrepareExportOptions(given)) return false;
     const WaitCursor waiting;
     const std::unique_ptr<ExportFile> file = CreateExportFile(request);
-    if (!file || !OpenExportGate(*this, options)) return false;
+    if (!file) return false;
     {
-        const OnExit close(CloseExportGate);
-        if (!file->Open() || !ExportPages(request, *file)) return false;
+        OrvaneGate gate(*this, options);
+        if (!gate.OpenExportGate() || !file->Open() || !ExportPages(request, *file, gate)) return false;
     }
     SetTypeAndCreator(request.file);
     return file->Finish();
 }
 
-bool CExportFilter::ExportPages(const ExportFileParams& request, ExportFile& file) {
+bool CExportFilter::ExportPages(const ExportFileParams& request, ExportFile& file, OrvaneGate& gate) {
     const PageRef current = Pages().GetCurrentPage();
-    int32_t first = 1, count = file.TakesEveryPage() ? CountExportPages() : 1;
+    int32_t first = 1, count = file.TakesEveryPage() ? OrvaneGate::CountExportPages() : 1;
     if (count > 1 && GetExportOptions().currentPageOnly) {
         const int32_t number = Pages().GetPageEntryIndex(kOrdinaryPages, current);
         if (Check(number, "Cannot find the curent page!")) first = number;
@@ -58,8 +58,8 @@ bool CExportFilter::ExportPages(const ExportFileParams& request, ExportFile& fil
     for (int32_t number = first; number < first + count; ++number) {
         const PageRef page = Pages().GetPageEntry(kOrdinaryPages, number);
         if (page && count > 1) Pages().SetCurrentPage(page);
-        SelectExportPage(number);
-        if (!ExportPage(request, file, number)) return false;
+        gate.SelectExportPage(number);
+        if (!ExportPage(request, file, gate, number)) return false;
     }
     return true;
 }

@@ -9,6 +9,7 @@
 #include <string_view>
 
 class BypassTable;
+class OrvaneGate;
 
 struct AIExportOptions {
     int16_t resolutionChoice = 1; // 1 to 4
@@ -112,11 +113,13 @@ protected:
     // The run for a filter that makes a file object and writes page by page.
     bool ExportDocument(ExportFileParams& request, void* options) override;
     virtual std::unique_ptr<ExportFile> CreateExportFile(const ExportFileParams&) = 0;
-    virtual bool ExportPage(const ExportFileParams&, ExportFile&, int32_t /*number*/) { return false; }
+    virtual bool ExportPage(const ExportFileParams&, ExportFile&, OrvaneGate&, int32_t /*number*/) {
+        return false;
+    }
 
     virtual bool IsSilentExport() { return false; }
     virtual bool PrepareExportOptions(void* /*options*/) { return true; } // false: cancelled
 
 private:
-    bool ExportPages(const ExportFileParams& request, ExportFile& file);
+    bool ExportPages(const ExportFileParams& request, ExportFile& file, OrvaneGate& gate);
 };

@@ -12,10 +12,10 @@ constexpr int32_t kFillBits = kDrawFill | kDrawFillWithPen;
 constexpr int16_t kMostDashLengths = 6;
 
 CExportFilter& Filter() {
-    return *gate.m_pExportFilter;
+    return OrvaneGate::Current().Filter();
 }
 template <class Procedure> Procedure Host(Procedure replacement) {
-    return gate.bypasses.Previous(replacement);
+    return OrvaneGate::Current().Bypasses().Previous(replacement);
 }
 
 // What the host's own procedures would find out before they draw.
@@ -37,7 +37,7 @@ bool CanFilterDraw(int32_t verb, bool isPath) {
     };
     if (verb & kFillBits && !isPlain(port.fill)) return false;
     const bool hasSpecialStroke = (verb & kDrawFrame && !isPlain(port.pen)) || port.lineStyle > 1;
-    if (hasSpecialStroke && !gate.m_pExportOptions->basicStrokeOnly) return false;
+    if (hasSpecialStroke && !OrvaneGate::Current().Options().basicStrokeOnly) return false;
     return !port.hasArrows && !(port.hasDash && port.dash.count > kMostDashLengths);
 }
 
@@ -156,14 +156,14 @@ int32_t Image(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t le
 // Text
 
 int32_t BeginText() {
-    gate.hostDrawsText = IsComplexDrawingState();
-    if (gate.hostDrawsText) return Host(BeginText)();
+    const bool isLeftToHost = OrvaneGate::Current().hostDrawsText = IsComplexDrawingState();
+    if (isLeftToHost) return Host(BeginText)();
     Filter().BeginText();
     return 0;
 }
 
 int32_t EndText() {
-    if (std::exchange(gate.hostDrawsText, false)) return Host(EndText)();
+    if (std::exchange(OrvaneGate::Current().hostDrawsText, false)) return Host(EndText)();
     Filter().EndText();
     return 0;
 }
@@ -177,7 +177,7 @@ int32_t TextRunStyle(const TextRunLayout* run, const TextStyle* style) {
 int32_t RunOfText(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line,
                   int32_t asText) {
     Check(line->height, "pWiz->lHeight");
-    if (!gate.hostDrawsText && !IsComplexDrawingState() &&
+    if (!OrvaneGate::Current().hostDrawsText && !IsComplexDrawingState() &&
         Filter().DrawTextRun({text, size_t(length)}, *run, *line))
         return 0;
     return Host(RunOfText)(length, text, run, line, asText);

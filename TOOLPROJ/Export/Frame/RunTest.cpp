@@ -23,8 +23,8 @@ struct Lister : CExportFilter {
     std::unique_ptr<ExportFile> CreateExportFile(const ExportFileParams&) override {
         return std::make_unique<File>(*this);
     }
-    bool ExportPage(const ExportFileParams&, ExportFile&, int32_t number) override {
-        return number != refusedPage && ExportCurrentPage();
+    bool ExportPage(const ExportFileParams&, ExportFile&, OrvaneGate& gate, int32_t number) override {
+        return number != refusedPage && gate.ExportCurrentPage();
     }
     void ObjectInfo(const ExportObjectInfo& info, bool isEnd) override {
         if (!isEnd) objects.push_back(info.object);

@@ -2,22 +2,10 @@
 
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
-OrvaneGate gate;
-
 namespace {
 constexpr Checker Check{"ZVGATE"};
 constexpr int32_t kOutputToWindow = 0, kOutputToExporter = 3;
 
-// The view before the gate opened.
-struct {
-    int32_t documentState;
-    Fixed scaleH, scaleV;
-    ZVFixedPoint origin;
-} saved;
-
-double Scale() {
-    return gate.m_pExportOptions->OutputPrecisionDPI() / 72.0;
-}
 const ViewDrawSuite& DrawSuite() {
     return *hostGlobals->hostServices->viewDraw;
 }
@@ -31,72 +19,65 @@ ExportPageInfo DescribePage(PageRef page) {
     info.side = Pages().GetPageSide(page);
     return info;
 }
-
-bool DrawPage(PageRef page, const FixedRect& frame) {
-    gUtilProcs().BeginViewDrawing();
-    const OnExit end(gUtilProcs().EndViewDrawing);
-    if (!gate.m_pExportFilter->BeginPage(page)) return false;
-    if (gate.m_pExportOptions->scopeFlag)
-        host->DrawSelection(0);
-    else if (DrawSuite().DrawPageArea(gate.m_pViewBuffer, page, &frame, 0, 0) != kNoError)
-        return false;
-    return gate.m_pExportFilter->EndPage(page);
-}
 } // namespace
 
-bool OpenExportGate(CExportFilter& filter, const AIExportOptions& options) {
-    if (!Check(!gate.m_pExportFilter, "NULL == m_pExportFilter") ||
-        !Check(hostGlobals->currentView, "DOCGLOBALS"))
+bool OrvaneGate::OpenExportGate() {
+    if (!Check(!open, "NULL == m_pExportFilter") || !Check(hostGlobals->currentView, "DOCGLOBALS"))
         return false;
-    gate.m_pExportOptions = &options;
+    open = this;
     const ViewDrawProcs& procs = gCurrentProcs();
-    saved.documentState = Documents().SaveDocumentState();
+    documentState = Documents().SaveDocumentState();
     procs.SetViewOutputKind(kOutputToExporter);
-    procs.GetViewScale(&saved.scaleH, &saved.scaleV);
+    procs.GetViewScale(&scaleH, &scaleV);
     const Fixed scale = host->ConvertDoubleToFixed(Scale());
     procs.SetViewScale(scale, scale);
-    procs.GetViewOrigin(&saved.origin);
+    procs.GetViewOrigin(&origin);
     procs.SetViewOrigin({0, 0});
-    if (!filter.CreateViewBuffer(&gate.m_pViewBuffer)) {
-        CloseExportGate();
-        return false;
-    }
-    filter.InstallHooks(gate.bypasses);
-    gate.m_pExportFilter = &filter;
+    if (!m_pExportFilter.CreateViewBuffer(&m_pViewBuffer)) return false;
+    m_pExportFilter.InstallHooks(bypasses);
     return true;
 }
 
-void CloseExportGate() {
-    gate.m_pExportFilter = nullptr;
-    gate.m_pExportOptions = nullptr;
-    gate.bypasses.Restore();
-    if (gate.m_pViewBuffer) DrawSuite().DisposeRenderer(std::exchange(gate.m_pViewBuffer, {}));
+void OrvaneGate::CloseExportGate() {
+    if (open != this) return;
+    open = nullptr;
+    bypasses.Restore();
+    if (m_pViewBuffer) DrawSuite().DisposeRenderer(m_pViewBuffer);
     const ViewDrawProcs& procs = gCurrentProcs();
-    procs.SetViewOrigin(saved.origin);
-    procs.SetViewScale(saved.scaleH, saved.scaleV);
-    Documents().RestoreDocumentState(saved.documentState);
+    procs.SetViewOrigin(origin);
+    procs.SetViewScale(scaleH, scaleV);
+    Documents().RestoreDocumentState(documentState);
     procs.SetViewOutputKind(kOutputToWindow);
 }
 
-int32_t CountExportPages() {
+int32_t OrvaneGate::CountExportPages() {
     return Pages().CountPages();
 }
 
-void SelectExportPage(int32_t number) {
-    gate.m_iCurrentPageId = Pages().GetNthPage(number);
+void OrvaneGate::SelectExportPage(int32_t number) {
+    m_iCurrentPageId = Pages().GetNthPage(number);
 }
 
-bool ExportCurrentPage() {
-    const PageRef page = gate.m_iCurrentPageId;
-    Check(bool(page), "m_iCurrentPageId != INVALIDPAGEID");
-    CExportFilter& filter = *gate.m_pExportFilter;
+bool OrvaneGate::DrawPage(const FixedRect& frame) {
+    gUtilProcs().BeginViewDrawing();
+    const OnExit end(gUtilProcs().EndViewDrawing);
+    if (!m_pExportFilter.BeginPage(m_iCurrentPageId)) return false;
+    if (m_pExportOptions.scopeFlag)
+        host->DrawSelection(0);
+    else if (DrawSuite().DrawPageArea(m_pViewBuffer, m_iCurrentPageId, &frame, 0, 0) != kNoError)
+        return false;
+    return m_pExportFilter.EndPage(m_iCurrentPageId);
+}
+
+bool OrvaneGate::ExportCurrentPage() {
+    Check(bool(m_iCurrentPageId), "m_iCurrentPageId != INVALIDPAGEID");
     FixedRect frame{};
-    Pages().GetPageFrame(page, &frame);
-    filter.SetPageMatrix({Scale(), 0, 0, -Scale(), 0, double((frame.bottom - frame.top) >> 16)});
-    filter.SetPen(nullptr);
-    filter.PageInfo(DescribePage(page));
-    if (!DrawPage(page, frame)) return false;
-    filter.EndPageExport();
+    Pages().GetPageFrame(m_iCurrentPageId, &frame);
+    m_pExportFilter.SetPageMatrix({Scale(), 0, 0, -Scale(), 0, double((frame.bottom - frame.top) >> 16)});
+    m_pExportFilter.SetPen(nullptr);
+    m_pExportFilter.PageInfo(DescribePage(m_iCurrentPageId));
+    if (!DrawPage(frame)) return false;
+    m_pExportFilter.EndPageExport();
     return true;
 }
 

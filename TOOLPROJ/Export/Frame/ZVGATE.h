@@ -1,17 +1,50 @@
-// The gate stands between the host's drawing and a filter: OpenExportGate, then SelectExportPage and
-// ExportCurrentPage for each page, then CloseExportGate. One is open at a time.
+// The gate stands between the host's drawing and a filter. An export makes one and has each page drawn
+// through it; the view is as it was when the gate goes. One is open at a time.
 #pragma once
 
 #include "TOOLPROJ/Export/Frame/Bypass.h"
 #include "TOOLPROJ/Export/Frame/EXFILTER.h"
 
-// After false the view is as it was, and nothing is to be closed.
-bool OpenExportGate(CExportFilter& filter, const AIExportOptions& options);
-void CloseExportGate();
+class OrvaneGate {
+public:
+    OrvaneGate(CExportFilter& filter, const AIExportOptions& options)
+        : m_pExportFilter(filter), m_pExportOptions(options) {}
+    OrvaneGate(const OrvaneGate&) = delete;
+    ~OrvaneGate() { CloseExportGate(); }
 
-int32_t CountExportPages();
-void SelectExportPage(int32_t number); // from 1
-bool ExportCurrentPage();
+    // First of all; after false nothing can be exported.
+    bool OpenExportGate();
+    static bool IsOpen() { return open; }
+
+    static int32_t CountExportPages();
+    void SelectExportPage(int32_t number); // from 1
+    bool ExportCurrentPage();
+
+    // For the procedures in the view, which get no argument that could bring the gate along.
+    static OrvaneGate& Current() { return *open; }
+    CExportFilter& Filter() const { return m_pExportFilter; }
+    const AIExportOptions& Options() const { return m_pExportOptions; }
+    const BypassTable& Bypasses() const { return bypasses; }
+    bool hostDrawsText = false;
+
+private:
+    void CloseExportGate();
+    bool DrawPage(const FixedRect& frame);
+    double Scale() const { return m_pExportOptions.OutputPrecisionDPI() / 72.0; }
+
+    CExportFilter& m_pExportFilter;
+    const AIExportOptions& m_pExportOptions;
+    RendererRef m_pViewBuffer;
+    PageRef m_iCurrentPageId;
+    BypassTable bypasses;
+
+    // The view before.
+    int32_t documentState = 0;
+    Fixed scaleH = 0, scaleV = 0;
+    ZVFixedPoint origin{};
+
+    static inline OrvaneGate* open = nullptr;
+};
 
 // For a filter's InstallHooks. Ovals that aren't taken come as curves.
 void InstallReplacements(BypassTable& table, bool takesOvals);
@@ -25,13 +58,3 @@ struct PageTransform {
     }
 };
 PageTransform GetCurrentTransform();
-
-struct OrvaneGate {
-    CExportFilter* m_pExportFilter = nullptr;
-    const AIExportOptions* m_pExportOptions = nullptr;
-    RendererRef m_pViewBuffer;
-    PageRef m_iCurrentPageId;
-    BypassTable bypasses;
-    bool hostDrawsText = false;
-};
-extern OrvaneGate gate;

@@ -13,28 +13,35 @@ ElementCell PenWidth(const ViewSettings& port) {
                   whole == 0 && (port.penWidth || port.penHeight) ? 1 : whole);
 }
 
-void WritePen(AttributeMode mode) {
+void WritePen(DrawingStream& stream, AttributeMode mode) {
     const ViewSettings& port = gCurrentPort();
     const LineType type = port.hasDash ? LineTypeOf(port.dash) : kSolidLine;
     const StreamColour colour = port.pen.kind == kFillGradient
-                                    ? ToStreamColour(MeanOfGradient(port.pen.attribute))
-                                    : ToStreamColour(port.pen.color);
+                                    ? ToStreamColour(stream, MeanOfGradient(port.pen.attribute))
+                                    : ToStreamColour(stream, port.pen.color);
     const auto join = int16_t(port.lineJoin);
     if (mode == AttributeMode::Line) {
-        Send<CLineType>(type);
-        Send<CLineWidth>(PenWidth(port));
-        Send<CLineColour>(colour);
-        Send<CLineCap>(int16_t(port.lineCap));
-        Send<CLineJoin>(join);
+        stream.Send<CLineType>(type);
+        stream.Send<CLineWidth>(PenWidth(port));
+        stream.Send<CLineColour>(colour);
+        stream.Send<CLineCap>(int16_t(port.lineCap));
+        stream.Send<CLineJoin>(join);
         return;
     }
-    Send<CEdgeVisibility>(1);
-    Send<CEdgeType>(type);
-    Send<CEdgeWidth>(PenWidth(port));
-    Send<CEdgeColour>(colour);
-    Send<CLineCap>(kCapOfEdges);
-    Send<CLineJoin>(join);
-    Send<CEdgeJoin>(join);
+    stream.Send<CEdgeVisibility>(1);
+    stream.Send<CEdgeType>(type);
+    stream.Send<CEdgeWidth>(PenWidth(port));
+    stream.Send<CEdgeColour>(colour);
+    stream.Send<CLineCap>(kCapOfEdges);
+    stream.Send<CLineJoin>(join);
+    stream.Send<CEdgeJoin>(join);
+}
+
+bool IsPaper(const ViewInk& ink) {
+    if (ink.kind != kFillColor) return false;
+    RGBColor color;
+    host->ColorToRGB(&ink.color, &color);
+    return std::min({color.red, color.green, color.blue}) == kWhiteRgb.red;
 }
 } // namespace
 
@@ -52,23 +59,24 @@ LineType LineTypeOf(const DashRecord& dash) {
     return dash.count < 6 ? kDashedLine : kDashDotDotLine;
 }
 
-void WriteAttribute(int32_t verb, AttributeMode mode) {
+void WriteAttribute(DrawingStream& stream, int32_t verb, AttributeMode mode) {
     Check(verb, "verb");
     if (stream.isInGroupHeader) return;
     stream.isEmpty = false;
     const bool isLine = mode == AttributeMode::Line;
     if (verb & kDrawFrame)
-        WritePen(mode);
+        WritePen(stream, mode);
     else if (isLine)
-        Send<CLineWidth>(ToCell(0));
+        stream.Send<CLineWidth>(ToCell(0));
     else
-        Send<CEdgeVisibility>(0);
+        stream.Send<CEdgeVisibility>(0);
 
     if (verb & (kDrawFill | kDrawFillWithPen)) {
         Check(!isLine, "! lineObj");
-        stream.lacksFills |= !stream.hasFills;
-        WriteFill(verb & kDrawFill ? gCurrentPort().fill : gCurrentPort().pen);
+        const ViewInk& ink = verb & kDrawFill ? gCurrentPort().fill : gCurrentPort().pen;
+        stream.lacksFills |= !stream.hasFills && !IsPaper(ink);
+        WriteFill(stream, ink);
     } else if (!isLine) {
-        Send<CInteriorStyle>(CEMPTY);
+        stream.Send<CInteriorStyle>(CEMPTY);
     }
 }

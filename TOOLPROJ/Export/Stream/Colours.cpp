@@ -7,7 +7,7 @@ namespace {
 constexpr int32_t kMostColours = 256;
 
 // The filter has the table already, so a colour that isn't in it becomes the nearest one.
-int32_t FindColourIndex(RGBColor color) {
+int32_t FindColourIndex(const DrawingStream& stream, RGBColor color) {
     const auto distance = [color](RGBColor other) {
         const int red = std::abs(other.red - color.red), green = std::abs(other.green - color.green),
                   blue = std::abs(other.blue - color.blue);
@@ -16,7 +16,7 @@ int32_t FindColourIndex(RGBColor color) {
     return int32_t(std::ranges::min_element(stream.colourList, {}, distance) - stream.colourList.begin());
 }
 
-bool BuildColourList() {
+bool BuildColourList(DrawingStream& stream) {
     int32_t count = 0;
     const OwnedBlock<ColorSpec> block(host->GetDocumentColorList(&count));
     const ColorSpec* const colors = block;
@@ -26,33 +26,33 @@ bool BuildColourList() {
 }
 } // namespace
 
-int16_t ColourSelectionMode() {
+int16_t ColourSelectionMode(const DrawingStream& stream) {
     const bool isPlain = stream.colourMode == kIndexedColours || stream.colourMode == kDirectColours;
     return isPlain ? stream.colourMode : kDirectColoursWithCmyk;
 }
 
-bool WriteColourTable() {
+bool WriteColourTable(DrawingStream& stream) {
     if (stream.colourMode == kDirectColoursWithCmyk) return true;
     if (stream.colourMode != kIndexedColours)
         stream.colourList = {kWhiteRgb, {0, 0, 0}};
-    else if (!BuildColourList())
+    else if (!BuildColourList(stream))
         return false;
     std::vector<int32_t> table;
     for (const auto [red, green, blue] : stream.colourList)
         table.insert(table.end(), {red >> 8, green >> 8, blue >> 8});
-    Send<Element::CColourTable>(0, int16_t(stream.colourList.size()), table.data());
+    stream.Send<Element::CColourTable>(0, int16_t(stream.colourList.size()), table.data());
     return true;
 }
 
-StreamColour ToStreamColour(RGBColor color) {
+StreamColour ToStreamColour(const DrawingStream& stream, RGBColor color) {
     const int32_t red = color.red >> 8, green = color.green >> 8, blue = color.blue >> 8;
-    if (stream.colourMode == kIndexedColours) return {{FindColourIndex(color)}, 2};
+    if (stream.colourMode == kIndexedColours) return {{FindColourIndex(stream, color)}, 2};
     if (stream.colourMode == kDirectColours) return {{red, green, blue}, 3};
     return {{kRgbModel, 100, 0, 0, 0, red, green, blue}, 8};
 }
 
-StreamColour ToStreamColour(const ColorSpec& color, bool asCmyk) {
-    if (asCmyk && ColourSelectionMode() == kDirectColoursWithCmyk) {
+StreamColour ToStreamColour(const DrawingStream& stream, const ColorSpec& color, bool asCmyk) {
+    if (asCmyk && ColourSelectionMode(stream) == kDirectColoursWithCmyk) {
         CMYKColor inks;
         host->ColorToCMYK(&color, &inks);
         return {
@@ -61,9 +61,9 @@ StreamColour ToStreamColour(const ColorSpec& color, bool asCmyk) {
     }
     RGBColor rgb;
     host->ColorToRGB(&color, &rgb);
-    return ToStreamColour(rgb);
+    return ToStreamColour(stream, rgb);
 }
 
-StreamColour ToStreamColour(const ColorSpec& color) {
-    return ToStreamColour(color, host->GetColorModel(&color) == kColorModelCMYK);
+StreamColour ToStreamColour(const DrawingStream& stream, const ColorSpec& color) {
+    return ToStreamColour(stream, color, host->GetColorModel(&color) == kColorModelCMYK);
 }

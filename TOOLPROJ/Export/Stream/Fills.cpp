@@ -26,7 +26,7 @@ std::vector<uint8_t> DrawTexture(PictureRef picture, int32_t width, int32_t heig
     return PackRows(pixels, 0, height, width * 3);
 }
 
-bool WriteTexture(AttributeRef fill) {
+bool WriteTexture(DrawingStream& stream, AttributeRef fill) {
     const int16_t owner = host->FindToolIndex(kFillTexture);
     if (owner == -1) return false;
     FillPictureParams request{host->GetFillRecord(fill), nullptr};
@@ -42,39 +42,40 @@ bool WriteTexture(AttributeRef fill) {
     if (pixels.empty()) return false;
 
     const ElementPoint size[] = {ToCells(0, height), ToCells(width, 0)};
-    Send<CColourSelectionMode>(kDirectColours);
-    Send<CPatternTable>(kPatternNumber, width, height, kRgbCells, pixels.data());
-    Send<CColourSelectionMode>(kIndexedColours);
-    Send<CPatternSize>(size);
-    Send<CPatternIndex>(kPatternNumber);
-    Send<CColourSelectionMode>(ColourSelectionMode());
-    Send<CInteriorStyle>(CPATTERN);
-    WriteObjectOrigin();
+    stream.Send<CColourSelectionMode>(kDirectColours);
+    stream.Send<CPatternTable>(kPatternNumber, width, height, kRgbCells, pixels.data());
+    stream.Send<CColourSelectionMode>(kIndexedColours);
+    stream.Send<CPatternSize>(size);
+    stream.Send<CPatternIndex>(kPatternNumber);
+    stream.Send<CColourSelectionMode>(ColourSelectionMode(stream));
+    stream.Send<CInteriorStyle>(CPATTERN);
+    WriteObjectOrigin(stream);
     return true;
 }
 } // namespace
 
-void WritePlainFill(const StreamColour& colour, InteriorStyle style) {
-    Send<CInteriorStyle>(style);
-    Send<CFillColour>(colour);
+void WritePlainFill(DrawingStream& stream, const StreamColour& colour, InteriorStyle style) {
+    stream.Send<CInteriorStyle>(style);
+    stream.Send<CFillColour>(colour);
 }
 
-void WriteObjectOrigin() {
+void WriteObjectOrigin(DrawingStream& stream) {
     const ElementPoint origin = ToCells(ZVFixedPoint{stream.objectRect.top, stream.objectRect.left});
-    Send<CFillReferencePoint>(&origin);
+    stream.Send<CFillReferencePoint>(&origin);
 }
 
-void WriteFill(const ViewInk& ink) {
+void WriteFill(DrawingStream& stream, const ViewInk& ink) {
     switch (ink.kind) {
     case kFillColor:
-        return WritePlainFill(ToStreamColour(ink.color));
+        return WritePlainFill(stream, ToStreamColour(stream, ink.color));
     case kFillGradient:
-        return WriteGradient(ink.attribute);
+        return WriteGradient(stream, ink.attribute);
     case kFillHatch:
-        return WriteHatch(ink.attribute);
+        return WriteHatch(stream, ink.attribute);
     case kFillTexture:
-        if (!WriteTexture(ink.attribute)) WritePlainFill(ToStreamColour(kWhiteRgb), CPATTERN);
+        if (!WriteTexture(stream, ink.attribute))
+            WritePlainFill(stream, ToStreamColour(stream, kWhiteRgb), CPATTERN);
         return;
     }
-    WritePlainFill(ToStreamColour(kWhiteRgb));
+    WritePlainFill(stream, ToStreamColour(stream, kWhiteRgb));
 }

@@ -74,8 +74,8 @@ RGBColor MeanOfGradient(AttributeRef attribute) {
     return {mean(sums[0]), mean(sums[1]), mean(sums[2])};
 }
 
-void WriteGradient(AttributeRef attribute) {
-    Send<CInteriorStyle>(stream.isIllustrator ? CGRADIENT : CINTERPOLATED);
+void WriteGradient(DrawingStream& stream, AttributeRef attribute) {
+    stream.Send<CInteriorStyle>(stream.isIllustrator ? CGRADIENT : CINTERPOLATED);
     if (stream.colourMode == kDirectColours) return;
     const std::span<const ZVGradientColor> stops = StopsOf(attribute);
     if (stops.empty()) return;
@@ -85,7 +85,7 @@ void WriteGradient(AttributeRef attribute) {
     const bool asCmyk = host->GetColorModel(&stops[0].color) == kColorModelCMYK;
     std::vector<StreamColour> colours;
     std::vector<double> stages;
-    for (const ZVGradientColor& stop : stops) colours.push_back(ToStreamColour(stop.color, asCmyk));
+    for (const ZVGradientColor& stop : stops) colours.push_back(ToStreamColour(stream, stop.color, asCmyk));
     for (const ZVGradientColor& stop : stops.subspan(1)) stages.push_back(stop.position * 0.01);
     if (fill.kind == kGradientRadial && fill.flags & kGradientFullSweep) {
         std::ranges::reverse(colours);
@@ -105,12 +105,12 @@ void WriteGradient(AttributeRef attribute) {
 
     if (!stream.isIllustrator) {
         const ElementPoint direction[] = {ToCells(0, 0), DirectionVector(DirectionOf(fill))};
-        return Send<CInterpolatedInterior>(direction, list.data(),
-                                           int32_t(colours.size()) | geometry.style << 16);
+        return stream.Send<CInterpolatedInterior>(direction, list.data(),
+                                                  int32_t(colours.size()) | geometry.style << 16);
     }
-    Send<CGradientKind>(geometry.kind, geometry.ratio);
-    Send<CGradientStages>(255, int16_t(stages.size()), stages.data(), list.data());
-    Send<CGradientAngle>(int16_t(geometry.angle));
-    Send<CGradientCentre>(ToCell(geometry.x).value, ToCell(geometry.y).value, 1);
-    Send<CGradientRatio>(0);
+    stream.Send<CGradientKind>(geometry.kind, geometry.ratio);
+    stream.Send<CGradientStages>(255, int16_t(stages.size()), stages.data(), list.data());
+    stream.Send<CGradientAngle>(int16_t(geometry.angle));
+    stream.Send<CGradientCentre>(ToCell(geometry.x).value, ToCell(geometry.y).value, 1);
+    stream.Send<CGradientRatio>(0);
 }

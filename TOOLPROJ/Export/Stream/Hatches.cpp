@@ -12,15 +12,13 @@ constexpr int32_t kMostLayers = 10;
 constexpr int16_t kHorizontal = 1, kVertical = 2, kRising = 3, kFalling = 4, kCrossed = 5,
                   kCrossedDiagonally = 6;
 
-int16_t lastUserIndex = 0; // counts down
-
 struct Hatch {
     std::optional<StreamColour> background;
     std::vector<HatchLayer> layers;
 };
 
 // Reads no further than the record goes.
-Hatch ReadHatch(AttributeRef attribute) {
+Hatch ReadHatch(const DrawingStream& stream, AttributeRef attribute) {
     const auto* const bytes = static_cast<const uint8_t*>(host->GetFillRecord(attribute));
     const int64_t size = host->GetFillRecordSize(attribute);
     const auto read = [&](int64_t offset, auto& value) {
@@ -37,7 +35,8 @@ Hatch ReadHatch(AttributeRef attribute) {
             ColorSpec color;
         } ground;
         const bool hasColour = read(sizeof header, ground) && ground.kind == kFillColor;
-        hatch.background = hasColour ? ToStreamColour(ground.color) : ToStreamColour(kWhiteRgb);
+        hatch.background =
+            hasColour ? ToStreamColour(stream, ground.color) : ToStreamColour(stream, kWhiteRgb);
     }
     Check(header.layerCount <= kMostLayers, "To many hatch layers !");
     int64_t offset = int64_t(sizeof header) + header.backgroundSize;
@@ -73,7 +72,7 @@ ElementPoint DirectionOf(const HatchLayer& layer) {
     return angle < 90 ? ToCells(-across, 100) : ToCells(across, -100);
 }
 
-int16_t DefineHatch(const std::vector<HatchLayer>& layers) {
+int16_t DefineHatch(DrawingStream& stream, const std::vector<HatchLayer>& layers) {
     std::vector<ElementPoint> directions;
     std::vector<int16_t> spacings, offsets, sums;
     std::vector<int32_t> lineTypes, colours;
@@ -83,24 +82,27 @@ int16_t DefineHatch(const std::vector<HatchLayer>& layers) {
         offsets.push_back(int16_t(layer.offset >> 16));
         sums.push_back(ToCell(spacings.back() + offsets.back()).value);
         lineTypes.push_back(LineTypeOf(layer.dash));
-        ToStreamColour(layer.color).AppendTo(colours);
+        ToStreamColour(stream, layer.color).AppendTo(colours);
     }
-    lastUserIndex = lastUserIndex == INT16_MIN ? int16_t(-1) : int16_t(lastUserIndex - 1);
-    Send<CHatchStyleDefinition>(lastUserIndex, int16_t(layers.size()), directions.data(), spacings.data(),
-                                offsets.data(), sums.data(), lineTypes.data(), colours.data());
-    return lastUserIndex;
+    stream.lastHatchIndex =
+        stream.lastHatchIndex == INT16_MIN ? int16_t(-1) : int16_t(stream.lastHatchIndex - 1);
+    stream.Send<CHatchStyleDefinition>(stream.lastHatchIndex, int16_t(layers.size()), directions.data(),
+                                       spacings.data(), offsets.data(), sums.data(), lineTypes.data(),
+                                       colours.data());
+    return stream.lastHatchIndex;
 }
 } // namespace
 
-void WriteHatch(AttributeRef attribute) {
-    const Hatch hatch = ReadHatch(attribute);
-    if (hatch.layers.empty()) return WritePlainFill(ToStreamColour(kWhiteRgb));
-    Send<CFillColour>(ToStreamColour(hatch.layers.back().color));
-    Send<CTransparency>(!hatch.background);
-    if (hatch.background) Send<CAuxiliaryColour>(*hatch.background);
-    Send<CInteriorStyle>(CHATCH);
+void WriteHatch(DrawingStream& stream, AttributeRef attribute) {
+    const Hatch hatch = ReadHatch(stream, attribute);
+    if (hatch.layers.empty()) return WritePlainFill(stream, ToStreamColour(stream, kWhiteRgb));
+    stream.Send<CFillColour>(ToStreamColour(stream, hatch.layers.back().color));
+    stream.Send<CTransparency>(!hatch.background);
+    if (hatch.background) stream.Send<CAuxiliaryColour>(*hatch.background);
+    stream.Send<CInteriorStyle>(CHATCH);
     const ElementPoint zero{};
-    Send<CFillReferencePoint>(&zero);
-    WriteObjectOrigin();
-    Send<CHatchIndex>(stream.isIllustrator ? DefineHatch(hatch.layers) : StandardIndex(hatch.layers));
+    stream.Send<CFillReferencePoint>(&zero);
+    WriteObjectOrigin(stream);
+    stream.Send<CHatchIndex>(stream.isIllustrator ? DefineHatch(stream, hatch.layers)
+                                                  : StandardIndex(hatch.layers));
 }

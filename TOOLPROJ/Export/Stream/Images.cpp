@@ -34,14 +34,14 @@ bool CExInsoFilter::DrawImage(ImageRecord& image) {
         return std::array{ToCells(left, bottom), ToCells(right, top), ToCells(right, bottom)};
     };
     const CellCounts all{width, height};
-    Send<Element::CBeginCellArray>(cornersOf(0, height).data(), &all, kRgbCells, 1, 1, 3, 0);
+    stream.Send<Element::CBeginCellArray>(cornersOf(0, height).data(), &all, kRgbCells, 1, 1, 3, 0);
     const int32_t rowBytes = PaddedRowBytes(width), bandRows = std::max(1, kBandBytes / rowBytes);
     for (int32_t row = 0; row < height; row += bandRows) {
         const CellCounts band{width, std::min(bandRows, height - row)};
-        Send<Element::CCellArray>(cornersOf(row, band.rows).data(), &band, kRgbCells, 1,
-                                  PackRows(pixels, row, band.rows, rowBytes).data());
+        stream.Send<Element::CCellArray>(cornersOf(row, band.rows).data(), &band, kRgbCells, 1,
+                                         PackRows(pixels, row, band.rows, rowBytes).data());
     }
-    Send<Element::CEndCellArray>();
+    stream.Send<Element::CEndCellArray>();
     image.ReleaseImageData();
     return true;
 }

@@ -19,7 +19,7 @@ using Part = std::vector<ElementPoint>;
 enum class Course { Straight, Curved };
 
 // A clip within another one doesn't reach the filter.
-bool IsWritten(int32_t verb) {
+bool IsWritten(const DrawingStream& stream, int32_t verb) {
     return verb && (!(verb & kDrawClip) || stream.isInGroupHeader);
 }
 
@@ -66,69 +66,70 @@ bool IsClosed(const Part& part) {
 }
 
 // One that is too long for an element goes in pieces, each from the end of the one before.
-void WriteLine(const Part& part, Course course) {
+void WriteLine(DrawingStream& stream, const Part& part, Course course) {
     for (size_t first = 0; first == 0 || first + 1 < part.size(); first += kMostPoints - 1) {
         const auto count = int16_t(std::min(kMostPoints, part.size() - first));
         if (course == Course::Curved)
-            Send<C_PolyBezier>(count, &part[first], kContinuous);
+            stream.Send<C_PolyBezier>(count, &part[first], kContinuous);
         else
-            Send<CLine>(count, &part[first]);
+            stream.Send<CLine>(count, &part[first]);
     }
 }
 
-void WriteRegion(const Part& part, Course course) {
+void WriteRegion(DrawingStream& stream, const Part& part, Course course) {
     if (course == Course::Straight && part.size() <= kMostPoints)
-        return Send<CPolygon>(int16_t(part.size()), part.data());
-    Send<CBeginFigure>();
-    WriteLine(part, course);
-    Send<CEndFigure>();
+        return stream.Send<CPolygon>(int16_t(part.size()), part.data());
+    stream.Send<CBeginFigure>();
+    WriteLine(stream, part, course);
+    stream.Send<CEndFigure>();
 }
 
 // Several parts are one figure, so that they make holes in each other.
-void WriteRegions(const std::vector<Part>& parts, Course course) {
+void WriteRegions(DrawingStream& stream, const std::vector<Part>& parts, Course course) {
     const bool isCompound = parts.size() > 1;
-    if (isCompound) Send<CBeginFigure>();
+    if (isCompound) stream.Send<CBeginFigure>();
     for (const Part& part : parts) {
-        WriteRegion(part, course);
-        if (isCompound) Send<CNewRegion>();
+        WriteRegion(stream, part, course);
+        if (isCompound) stream.Send<CNewRegion>();
     }
-    if (isCompound) Send<CEndFigure>();
+    if (isCompound) stream.Send<CEndFigure>();
 }
 
-void WritePolygon(int32_t verb, const std::vector<Part>& parts, Course course) {
-    if (verb & kDrawClip) return WriteRegions(parts, course);
+void WritePolygon(DrawingStream& stream, int32_t verb, const std::vector<Part>& parts, Course course) {
+    if (verb & kDrawClip) return WriteRegions(stream, parts, course);
     if (verb & kFillBits) {
-        WriteAttribute(verb & ~kDrawFrame, AttributeMode::Edge);
-        WriteRegions(parts, course);
+        WriteAttribute(stream, verb & ~kDrawFrame, AttributeMode::Edge);
+        WriteRegions(stream, parts, course);
     }
     if (verb & kDrawFrame) {
-        WriteAttribute(kDrawFrame, AttributeMode::Line);
-        for (const Part& part : parts) WriteLine(part, course);
+        WriteAttribute(stream, kDrawFrame, AttributeMode::Line);
+        for (const Part& part : parts) WriteLine(stream, part, course);
     }
 }
 
-void WritePath(int32_t verb, const DrawnPath& path, Course course) {
-    if (IsWritten(verb))
-        WritePolygon(verb, ToParts(path, course, GetCurrentTransform(), gCurrentPort().pathOffset), course);
+void WritePath(DrawingStream& stream, int32_t verb, const DrawnPath& path, Course course) {
+    if (IsWritten(stream, verb))
+        WritePolygon(stream, verb, ToParts(path, course, GetCurrentTransform(), gCurrentPort().pathOffset),
+                     course);
 }
 } // namespace
 
 void CExInsoFilter::ExDrawRect(int32_t verb, const FixedRect& rect) {
-    if (!IsWritten(verb)) return;
-    WriteAttribute(verb, AttributeMode::Edge);
-    Send<CRectangle>(Corners(rect).data());
+    if (!IsWritten(stream, verb)) return;
+    WriteAttribute(stream, verb, AttributeMode::Edge);
+    stream.Send<CRectangle>(Corners(rect).data());
 }
 
 void CExInsoFilter::ExDrawRoundRect(int32_t verb, const FixedRect& rect, Fixed width, Fixed height) {
-    if (!IsWritten(verb)) return;
-    WriteAttribute(verb, AttributeMode::Edge);
+    if (!IsWritten(stream, verb)) return;
+    WriteAttribute(stream, verb, AttributeMode::Edge);
     const ElementPoint oval = ToCells(ZVFixedPoint{height, width});
-    Send<CRoundRectangle>(Corners(rect).data(), &oval);
+    stream.Send<CRoundRectangle>(Corners(rect).data(), &oval);
 }
 
 void CExInsoFilter::ExDrawOval(int32_t verb, const FixedRect& rect) {
-    if (!IsWritten(verb)) return;
-    WriteAttribute(verb, AttributeMode::Edge);
+    if (!IsWritten(stream, verb)) return;
+    WriteAttribute(stream, verb, AttributeMode::Edge);
     const double left = ToPoints(rect.left), top = ToPoints(rect.top);
     const double width = ToPoints(rect.right) - left, height = ToPoints(rect.bottom) - top;
     if (width == height) {
@@ -137,41 +138,41 @@ void CExInsoFilter::ExDrawOval(int32_t verb, const FixedRect& rect) {
             return ToCell(side + width / 2, ToCell(side).value + radius.value);
         };
         const ElementPoint centre{middle(left), middle(top)};
-        return Send<CCircle>(&centre, radius);
+        return stream.Send<CCircle>(&centre, radius);
     }
     const double x = left + width / 2, y = top + height / 2;
     const ElementPoint centre = ToCells(x, y), first = ToCells(left + width, y), second = ToCells(x, top);
-    Send<CEllipse>(&centre, &first, &second);
+    stream.Send<CEllipse>(&centre, &first, &second);
 }
 
 void CExInsoFilter::ExDrawLine(ZVFixedPoint from, ZVFixedPoint to) {
-    WriteAttribute(kDrawFrame, AttributeMode::Line);
+    WriteAttribute(stream, kDrawFrame, AttributeMode::Line);
     const ElementPoint ends[] = {ToCells(from), ToCells(to)};
-    Send<CLine>(2, ends);
+    stream.Send<CLine>(2, ends);
 }
 
 void CExInsoFilter::FPDrawPolygon(int32_t verb, const DrawnPath& path) {
-    WritePath(verb, path, Course::Straight);
+    WritePath(stream, verb, path, Course::Straight);
 }
 
 void CExInsoFilter::FPDrawBezier(int32_t verb, const DrawnPath& path) {
-    WritePath(verb, path, Course::Curved);
+    WritePath(stream, verb, path, Course::Curved);
 }
 
 void CExInsoFilter::FPLowDrawPolygon(int32_t verb, const DrawnPath& path) {
-    if (!IsWritten(verb)) return;
+    if (!IsWritten(stream, verb)) return;
     const std::vector<Part> parts = ToParts(path, Course::Straight);
     // The edge of a polygon would close an open line.
     if (verb & kDrawFrame && !std::ranges::all_of(parts, IsClosed))
-        return WritePolygon(verb, parts, Course::Straight);
-    WriteAttribute(verb, AttributeMode::Edge);
-    if (!gCurrentPort().nonZeroWinding) return WriteRegions(parts, Course::Straight);
+        return WritePolygon(stream, verb, parts, Course::Straight);
+    WriteAttribute(stream, verb, AttributeMode::Edge);
+    if (!gCurrentPort().nonZeroWinding) return WriteRegions(stream, parts, Course::Straight);
     for (const Part& part : parts)
-        WriteRegion(part, Course::Straight); // such as the pieces of a pen's stroke
+        WriteRegion(stream, part, Course::Straight); // such as the pieces of a pen's stroke
 }
 
 void CExInsoFilter::FPLowDrawBezier(int32_t verb, const DrawnPath& path) {
-    if (!IsWritten(verb)) return;
-    WriteAttribute(verb, verb & kFillBits ? AttributeMode::Edge : AttributeMode::Line);
-    WriteRegions(ToParts(path, Course::Curved), Course::Curved);
+    if (!IsWritten(stream, verb)) return;
+    WriteAttribute(stream, verb, verb & kFillBits ? AttributeMode::Edge : AttributeMode::Line);
+    WriteRegions(stream, ToParts(path, Course::Curved), Course::Curved);
 }

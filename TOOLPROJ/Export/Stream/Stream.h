@@ -1,4 +1,5 @@
-// The stream of elements that goes to the graphics filter, and what is in force while it is written.
+// The stream of elements that goes to the graphics filter. It belongs to the filter of one export, and
+// whoever adds to it gets it as the first argument.
 #pragma once
 
 #include "Platform/GraphicsFilters/ElementCalls.h"
@@ -11,6 +12,14 @@
 #include <vector>
 
 struct DrawingStream {
+    // Answers what the filter does; 0 for an element that it has no use for.
+    template <Element kElement, class... Arguments> auto Send(const Arguments&... arguments) const {
+        using Procedure = typename ElementCall<kElement>::Procedure;
+        const auto procedure = reinterpret_cast<Procedure*>(elements.elements[int(kElement)]);
+        using Result = decltype(procedure(elements.context, arguments...));
+        return procedure ? procedure(elements.context, arguments...) : Result();
+    }
+
     ElementContext elements;
     bool isIllustrator = false; // has gradients, hatches and names of fonts of its own
     bool hasPictures = true, hasFills = true;
@@ -22,17 +31,10 @@ struct DrawingStream {
     FixedRect objectRect{}; // hatches and textures start at its corner
     int16_t lastFont = -1, lastFace = 0;
     std::string lastFontName;
+    int16_t lastHatchIndex = 0; // of those that are defined; counts down
 };
-inline DrawingStream stream;
 
 constexpr int32_t kIntegerCoordinates = 0, kRealCoordinates = 1;
-
-template <Element kElement, class... Arguments> auto Send(const Arguments&... arguments) {
-    using Procedure = typename ElementCall<kElement>::Procedure;
-    const auto procedure = reinterpret_cast<Procedure*>(stream.elements.elements[int(kElement)]);
-    using Result = decltype(procedure(stream.elements.context, arguments...));
-    return procedure ? procedure(stream.elements.context, arguments...) : Result();
-}
 
 // What lies beyond the range stays at its end. The whole point is the nearest one, unless it is given.
 inline ElementCell ToCell(double points, int32_t whole) {
@@ -66,25 +68,25 @@ struct StreamColour {
     operator ElementColours() const { return words; }
     void AppendTo(std::vector<int32_t>& list) const { list.insert(list.end(), words, words + size); }
 };
-StreamColour ToStreamColour(const ColorSpec& color);
-StreamColour ToStreamColour(const ColorSpec& color, bool asCmyk);
-StreamColour ToStreamColour(RGBColor color);
+StreamColour ToStreamColour(const DrawingStream& stream, const ColorSpec& color);
+StreamColour ToStreamColour(const DrawingStream& stream, const ColorSpec& color, bool asCmyk);
+StreamColour ToStreamColour(const DrawingStream& stream, RGBColor color);
 constexpr RGBColor kWhiteRgb{0xFFFF, 0xFFFF, 0xFFFF};
-int16_t ColourSelectionMode();
-bool WriteColourTable();
+int16_t ColourSelectionMode(const DrawingStream& stream);
+bool WriteColourTable(DrawingStream& stream);
 
 // Attributes.cpp
 enum class AttributeMode { Edge, Line };
-void WriteAttribute(int32_t verb, AttributeMode mode);
+void WriteAttribute(DrawingStream& stream, int32_t verb, AttributeMode mode);
 LineType LineTypeOf(const DashRecord& dash);
 
 // Fills.cpp, Gradients.cpp, Hatches.cpp
-void WriteFill(const ViewInk& ink);
-void WritePlainFill(const StreamColour& colour, InteriorStyle style = CSOLID);
-void WriteObjectOrigin();
-void WriteGradient(AttributeRef fill);
+void WriteFill(DrawingStream& stream, const ViewInk& ink);
+void WritePlainFill(DrawingStream& stream, const StreamColour& colour, InteriorStyle style = CSOLID);
+void WriteObjectOrigin(DrawingStream& stream);
+void WriteGradient(DrawingStream& stream, AttributeRef fill);
 RGBColor MeanOfGradient(AttributeRef fill);
-void WriteHatch(AttributeRef fill);
+void WriteHatch(DrawingStream& stream, AttributeRef fill);
 
 // Images.cpp: rows of an RGB map as bytes red, green, blue.
 std::vector<uint8_t> PackRows(const PSPixelMap& map, int32_t firstRow, int32_t rows, int32_t rowBytes);

@@ -11,7 +11,7 @@ namespace {
 constexpr Checker Check{"CEXINSOFILT"};
 using Orientation = std::array<ElementPoint, 2>; // up, and along the base line
 
-std::string AskFontName(int16_t font, uint8_t face) {
+std::string AskFontName(const DrawingStream& stream, int16_t font, uint8_t face) {
     const int16_t type = host->GetFontType(font);
     if (type != kFontType1) {
         char name[256] = "";
@@ -28,39 +28,40 @@ std::string AskFontName(int16_t font, uint8_t face) {
     return name;
 }
 
-void WriteFontName(int16_t font, uint8_t face) {
-    if (font != stream.lastFont || face != stream.lastFace) stream.lastFontName = AskFontName(font, face);
+void WriteFontName(DrawingStream& stream, int16_t font, uint8_t face) {
+    if (font != stream.lastFont || face != stream.lastFace)
+        stream.lastFontName = AskFontName(stream, font, face);
     stream.lastFont = font;
     stream.lastFace = face;
     const ElementFontName name{int16_t(stream.lastFontName.size()), stream.lastFontName.c_str()};
-    Send<CFontName>(&name);
+    stream.Send<CFontName>(&name);
 }
 
-void WriteTextAttributes(int16_t font, uint8_t face, double height, double expansion,
+void WriteTextAttributes(DrawingStream& stream, int16_t font, uint8_t face, double height, double expansion,
                          const StreamColour& colour) {
-    WriteFontName(font, face);
-    Send<CVdcType>(kRealCoordinates);
-    Send<CVdcRealPrecision>(0, 12, 52);
-    Send<CCharacterHeight>(height);
-    Send<CVdcType>(kIntegerCoordinates);
-    Send<CCharacterExpansionFactor>(expansion);
+    WriteFontName(stream, font, face);
+    stream.Send<CVdcType>(kRealCoordinates);
+    stream.Send<CVdcRealPrecision>(0, 12, 52);
+    stream.Send<CCharacterHeight>(height);
+    stream.Send<CVdcType>(kIntegerCoordinates);
+    stream.Send<CCharacterExpansionFactor>(expansion);
     if (host->IsDoubleByteFont(font)) {
         constexpr char kName[] = "SHIFT-JIS";
         const ElementCharacterSet sets[] = {{2, kName}, {3, kName}, {4, kName}, {5, kName}, {6, kName}};
-        Send<CCharacterSetList>(int16_t(std::size(sets)), sets);
-        Send<CCharacterSetIndex>(3);
-        Send<CCharacterCoding>(6);
+        stream.Send<CCharacterSetList>(int16_t(std::size(sets)), sets);
+        stream.Send<CCharacterSetIndex>(3);
+        stream.Send<CCharacterCoding>(6);
     }
     const ElementPoint shadowOffset = ToCells(1, 1);
-    Send<CTextColour>(colour);
-    Send<CTextUnderline>((face & kFaceUnderline) != 0, colour);
-    Send<CTextShadow>((face & kFaceShadow) != 0, colour, &shadowOffset);
-    Send<CTextOutline>((face & kFaceOutline) != 0, 0, colour);
+    stream.Send<CTextColour>(colour);
+    stream.Send<CTextUnderline>((face & kFaceUnderline) != 0, colour);
+    stream.Send<CTextShadow>((face & kFaceShadow) != 0, colour, &shadowOffset);
+    stream.Send<CTextOutline>((face & kFaceOutline) != 0, 0, colour);
 }
 
-void WriteOrientation(const Orientation& orientation) {
-    Send<CCharacterOrientation>(orientation.data());
-    Send<CTextPath>(0);
+void WriteOrientation(DrawingStream& stream, const Orientation& orientation) {
+    stream.Send<CCharacterOrientation>(orientation.data());
+    stream.Send<CTextPath>(0);
 }
 
 Orientation OrientationOf(int32_t tenths) {
@@ -112,10 +113,10 @@ struct LetterAxes {
     PathPoint up, base;
 };
 
-StreamColour ColourOfLetters(AttributeRef fill) {
-    if (!fill) return ToStreamColour(kWhiteRgb);
-    if (host->GetFillKind(fill) != kFillColor) return ToStreamColour(RGBColor{0, 0, 0});
-    return ToStreamColour(*static_cast<const ColorSpec*>(host->GetFillRecord(fill)));
+StreamColour ColourOfLetters(const DrawingStream& stream, AttributeRef fill) {
+    if (!fill) return ToStreamColour(stream, kWhiteRgb);
+    if (host->GetFillKind(fill) != kFillColor) return ToStreamColour(stream, RGBColor{0, 0, 0});
+    return ToStreamColour(stream, *static_cast<const ColorSpec*>(host->GetFillRecord(fill)));
 }
 
 double ScaleOf(Fixed scale) {
@@ -133,6 +134,29 @@ Fixed WidthOf(std::string_view text, TextRunLayout run, const TextLineLayout& li
 Fixed Sum(Fixed first, Fixed second) {
     return host->ConvertDoubleToFixed(ToPoints(first) + ToPoints(second));
 }
+
+struct PlacedPart {
+    std::string_view text;
+    Fixed left = 0; // from the run's start
+    Fixed extraSpacing = 0;
+};
+
+// The elements know of no room between words. So where there is some, as in justified lines, each word has
+// its own place. Blanks are of use only where a line runs under them.
+std::vector<PlacedPart> PartsOf(std::string_view text, const TextRunLayout& run) {
+    if (run.wordSpacing == 0) return {{text}};
+    const bool needsBlanks = run.style->face & kFaceUnderline;
+    std::vector<PlacedPart> parts;
+    for (size_t start = 0, end = 0; start < text.size(); start = end) {
+        const bool isBlank = text[start] == ' ';
+        end = std::min(isBlank ? text.find_first_not_of(' ', start) : text.find(' ', start), text.size());
+        if (isBlank && !needsBlanks) continue;
+        parts.push_back({text.substr(start, end - start),
+                         start == 0 ? 0 : host->MeasureTextRun(text.data(), int32_t(start), &run),
+                         isBlank ? run.wordSpacing : 0});
+    }
+    return parts;
+}
 } // namespace
 
 void CExInsoFilter::SetTextRunStyle(const TextRunLayout& run, const TextStyle& style) {
@@ -141,26 +165,31 @@ void CExInsoFilter::SetTextRunStyle(const TextRunLayout& run, const TextStyle& s
     Orientation orientation = OrientationOf(port.textAngle);
     if (port.hasMatrix)
         orientation = {WithExact(orientation[0], axes.up), WithExact(orientation[1], axes.base)};
-    WriteOrientation(port.hasAxes || axes.AreSkewedOrMirrored() ? axes.Directions() : orientation);
+    WriteOrientation(stream, port.hasAxes || axes.AreSkewedOrMirrored() ? axes.Directions() : orientation);
     const double height =
         ToPoints(style.Size()) * ScaleOf(run.scaleV) * axes.Height() * kCharacterHeightFactor;
     runSize = style.size;
     characterHeight = height;
-    WriteTextAttributes(style.font, style.face, height,
+    WriteTextAttributes(stream, style.font, style.face, height,
                         ScaleOf(run.scaleH) / ScaleOf(run.scaleV) * axes.Expansion(),
-                        ColourOfLetters(style.fill));
+                        ColourOfLetters(stream, style.fill));
 }
 
 bool CExInsoFilter::DrawTextRun(std::string_view text, const TextRunLayout& run, const TextLineLayout& line) {
     if (run.style->size != runSize) SetTextRunStyle(run, *run.style);
     const Fixed spacing = Sum(run.letterSpacing, run.spacingIsSet ? 0 : run.extraSpacing);
-    const double gap = std::max(0.0, ToPoints(spacing)) * LetterAxes().Width();
-    Send<CCharacterSpacing>(characterHeight > 0 ? gap / characterHeight : 0.0);
+    const auto sendSpacing = [&, scale = LetterAxes().Width()](Fixed extra) {
+        const double gap = std::max(0.0, ToPoints(spacing) + ToPoints(extra)) * scale;
+        stream.Send<CCharacterSpacing>(characterHeight > 0 ? gap / characterHeight : 0.0);
+    };
     ZVFixedPoint& pen = gCurrentPort().textPen;
     if (!(line.flags & kRunIsControl) && !text.empty() && text != "\r" && text != " ") {
         const ElementAlignment leftOnBaseLine{1, 4, {}};
-        Send<CTextAlignment>(&leftOnBaseLine);
-        TextAtPoint(text, pen);
+        stream.Send<CTextAlignment>(&leftOnBaseLine);
+        for (const PlacedPart& part : PartsOf(text, run)) {
+            sendSpacing(part.extraSpacing);
+            TextAtPoint(part.text, {pen.v, Sum(pen.h, part.left)});
+        }
     }
     const Fixed width = WidthOf(text, run, line, spacing);
     pen.h = Sum(pen.h, width);
@@ -170,7 +199,7 @@ bool CExInsoFilter::DrawTextRun(std::string_view text, const TextRunLayout& run,
 
 void CExInsoFilter::TextAtPoint(std::string_view text, ZVFixedPoint point) {
     const ElementPoint place = ToCells(GetCurrentTransform()({ToPoints(point.h), ToPoints(point.v)}));
-    Send<CText>(&place, 1, std::string(text).c_str());
+    stream.Send<CText>(&place, 1, std::string(text).c_str());
     stream.isEmpty = false;
 }
 
@@ -178,13 +207,13 @@ void CExInsoFilter::DrawTextAtPen(int16_t h, int16_t v, std::string_view text, F
     if (h || v) host->MovePenTo(h, v);
     const ViewSettings& port = gCurrentPort();
     const LetterAxes axes;
-    WriteOrientation(axes.Directions());
+    WriteOrientation(stream, axes.Directions());
     const double height =
         ToPoints(port.textSize) * ScaleOf(port.textScaleV) * axes.Height() * kCharacterHeightFactor;
-    WriteTextAttributes(port.font, port.textFace, height,
+    WriteTextAttributes(stream, port.font, port.textFace, height,
                         ScaleOf(port.textScaleH) / ScaleOf(port.textScaleV) * axes.Expansion(),
-                        ToStreamColour(verb & kDrawFill ? port.fill.color : port.pen.color));
-    Send<CCharacterSpacing>(0.0); // that of the run before doesn't hold
+                        ToStreamColour(stream, verb & kDrawFill ? port.fill.color : port.pen.color));
+    stream.Send<CCharacterSpacing>(0.0); // that of the run before doesn't hold
     TextAtPoint(text, port.textPen);
     host->MovePenToFixed(Sum(port.textPen.h, advance), port.textPen.v);
 }

@@ -141,9 +141,11 @@ void Collector::SetFont(const std::string& name) {
     }
 }
 
-// No format has more letters than those of code page 1252.
-void Collector::Draw(const Text& drawn) {
-    if (ToUnicode(drawn.Characters()) == drawn.letters) return device->DrawText(drawn);
+void Collector::Draw(Text drawn) {
+    if (std::optional<std::string> characters = device->Encode(drawn.letters)) {
+        drawn.characters = std::move(*characters);
+        return device->DrawText(drawn);
+    }
     Shape shape{drawn.Outlines(), drawn.colour, {}};
     if (drawn.isOutlined) shape.pen = Pen{*std::exchange(shape.fill, {}), 0};
     if (!shape.path.contours.empty()) Draw(std::move(shape));

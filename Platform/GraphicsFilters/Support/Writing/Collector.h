@@ -46,7 +46,7 @@ public:
 private:
     void Finish(Path path, bool isLine);
     void Draw(Shape shape);
-    void Draw(const Text& text);
+    void Draw(Text text);
     void DrawWaiting();
 
     DeviceProcedure* makeDevice = nullptr;

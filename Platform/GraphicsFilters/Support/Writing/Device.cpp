@@ -42,10 +42,6 @@ static Faces& InstalledFaces() {
     return faces;
 }
 
-std::string Text::Characters() const {
-    return FromUnicode(letters);
-}
-
 double Text::Width() const {
     Faces& faces = InstalledFaces();
     return faces.Measure(faces.Choose(font).face, letters) * size * expansion +
@@ -83,9 +79,19 @@ std::vector<Point> Corners(const Contour& contour) {
     return corners;
 }
 
+std::optional<std::string> Device::Encode(const std::u16string& letters) const {
+    std::string characters = FromUnicode(letters);
+    if (ToUnicode(characters) != letters) return std::nullopt;
+    return characters;
+}
+
+bool IsPrintableAscii(char16_t letter) {
+    return letter >= ' ' && letter <= '~';
+}
+
 std::string PrintableAscii(std::string text) {
     std::ranges::replace_if(
-        text, [](uint8_t c) { return c < ' ' || c > '~'; }, '?');
+        text, [](uint8_t c) { return !IsPrintableAscii(c); }, '?');
     return text;
 }
 

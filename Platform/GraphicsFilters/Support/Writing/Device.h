@@ -43,15 +43,13 @@ struct Shape {
 
 struct Text {
     std::u16string letters;
+    std::string characters; // the letters as the device's Encode has them
     std::string font;
     Point start;                 // on the base line
     Point base{1, 0}, up{0, -1}; // of length 1
     double size = 12, expansion = 1, spacing = 0;
     Colour colour;
     bool isOutlined = false;
-
-    // In code page 1252; the collector makes shapes of texts with other letters.
-    std::string Characters() const;
 
     // In the installed font that comes nearest.
     double Width() const;
@@ -87,6 +85,10 @@ public:
     virtual void EndLayer() {}
 
     virtual void DrawShape(const Shape& shape) = 0;
+
+    // Letters in the character set of the format, which is code page 1252 unless a device says otherwise.
+    // Nothing when it lacks one of them: the collector makes shapes of such a text.
+    virtual std::optional<std::string> Encode(const std::u16string& letters) const;
     virtual void DrawText(const Text& text) = 0;
     virtual void DrawPicture(const Picture&) {}
 
@@ -109,6 +111,8 @@ inline bool IsStraight(const Point* segment) {
 
 // The corners of a polygon that keeps within a tenth of a point of the contour.
 std::vector<Point> Corners(const Contour& contour);
+
+bool IsPrintableAscii(char16_t letter);
 
 // With '?' for all other characters.
 std::string PrintableAscii(std::string text);

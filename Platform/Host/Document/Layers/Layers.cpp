@@ -27,19 +27,29 @@ void NumberLayers(Document& document) {
     document.record.currentLayer = document.currentLayer ? document.currentLayer->number : LayerRef{};
 }
 
+static void AddLayersOf(const Page& page, std::vector<Layer*>& layers) {
+    for (const PageLayer& shown : page.layers)
+        if (!shown.layer->isGuides && !shown.layer->isGrid && !std::ranges::count(layers, shown.layer))
+            layers.push_back(shown.layer);
+}
+
 std::vector<Layer*> LayersOfPage() {
     std::vector<Layer*> layers;
-    if (const Page* const page = FindPage({}))
-        for (const PageLayer& shown : page->layers)
-            if (!shown.layer->isGuides && !shown.layer->isGrid) layers.push_back(shown.layer);
+    if (const Page* const page = FindPage({})) AddLayersOf(*page, layers);
     return layers;
 }
 
-std::vector<Layer*> LayersCalled(const std::string& name) {
-    const std::vector<Layer*> all = LayersOfPage();
+std::vector<Layer*> LayersOfAllPages() {
+    std::vector<Layer*> layers;
+    if (const Document* const document = CurrentDocument())
+        for (const auto& page : document->pages) AddLayersOf(*page, layers);
+    return layers;
+}
+
+std::vector<Layer*> LayersCalled(const std::string& name, const std::vector<Layer*>& among) {
     std::vector<Layer*> called;
     const auto take = [&](auto isMeant) {
-        if (called.empty()) std::ranges::copy_if(all, std::back_inserter(called), isMeant);
+        if (called.empty()) std::ranges::copy_if(among, std::back_inserter(called), isMeant);
     };
     take([&](const Layer* layer) { return strcasecmp(layer->name.c_str(), name.c_str()) == 0; });
     take([&](const Layer* layer) { return std::to_string(layer->number.value) == name; });

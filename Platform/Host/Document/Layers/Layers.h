@@ -16,11 +16,12 @@ Layer* AddLayer(Document& document);
 // Numbers the layers and brings the document's record up to date.
 void NumberLayers(Document& document);
 
-// Those of the current page that hold objects, and not guides or a grid; the lowest first.
+// Those of the current page, or of all pages, that hold objects, and not guides or a grid; the lowest first.
 std::vector<Layer*> LayersOfPage();
+std::vector<Layer*> LayersOfAllPages();
 
 // The ones among them that a person means by a number or a name.
-std::vector<Layer*> LayersCalled(const std::string& name);
+std::vector<Layer*> LayersCalled(const std::string& name, const std::vector<Layer*>& among = LayersOfPage());
 
 // Whether the current layer takes new objects; the user is told when it is locked or hidden.
 bool MayDraw();

@@ -1,14 +1,19 @@
 // Pages as TIFF pictures at the end of other files.
 #include "Core/API/Files.h"
-#include "Core/API/HostServices.h"
-#include "Platform/Host/Document/Images/Images.h"
-#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Files/Files.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <span>
 
 namespace {
 struct Field {
@@ -19,8 +24,8 @@ constexpr uint16_t kShort = 3, kLong = 4, kRational = 5;
 
 // Little-endian, as this machine is: the header, the pixels in one strip, the fields. Places count from the
 // header.
-std::vector<uint8_t> MakeTiff(const PSPixelMap& picture) {
-    const uint32_t rows = uint32_t(picture.bounds.bottom), columns = uint32_t(picture.bounds.right);
+std::vector<uint8_t> MakeTiff(Surface& picture, double dotsPerInch) {
+    const uint32_t rows = uint32_t(picture.Height()), columns = uint32_t(picture.Width());
     const uint32_t strip = 8, bits = strip + rows * columns * 3, resolution = bits + 6 + (bits & 1),
                    fields = resolution + 8;
     constexpr size_t kFieldsBytes = 2 + 12 * sizeof(Field) + 4;
@@ -30,11 +35,14 @@ std::vector<uint8_t> MakeTiff(const PSPixelMap& picture) {
     };
     put(0, uint32_t(42 << 16 | 'I' << 8 | 'I'));
     put(4, fields);
-    const PSPixelMap pixels = {1, picture.bounds, kRgbMode, int32_t(columns * 3), 3, 1, &file[strip]};
-    ConvertPixelMap(&picture, &pixels, nullptr);
+    uint8_t* pixel = &file[strip];
+    for (uint32_t y = 0; y < rows; ++y)
+        for (const uint32_t color : std::span(picture.Row(int(y)), columns))
+            for (const int shift : {16, 8, 0}) *pixel++ = uint8_t(color >> shift);
     for (uint32_t i = 0; i < 3; ++i) put(bits + 2 * i, uint16_t(8));
-    put(resolution, uint32_t(72));
-    put(resolution + 4, uint32_t(1));
+    constexpr uint32_t kUnits = 1000;
+    put(resolution, uint32_t(std::lround(dotsPerInch * kUnits)));
+    put(resolution + 4, kUnits);
 
     const Field all[] = {{256, kLong, 1, columns},
                          {257, kLong, 1, rows},
@@ -55,31 +63,28 @@ std::vector<uint8_t> MakeTiff(const PSPixelMap& picture) {
     return file;
 }
 
+// What an exporter gets of the page.
+void DrawWhatIsWritten(const Page& page) {
+    if (State<RenderDefaults>().isSelection) return DrawSelection(0);
+    const PrintedOnly::Scope printed(true);
+    DrawPage(page, [&](ObjectRef object) {
+        if (IsLayerPrintableOnPage(page.reference, GetObjectLayer(object))) DrawObject(object);
+    });
+}
+
 Status RenderPreviewToFile(const FixedRect* area, HostFile* file) {
     const Document* document = CurrentDocument();
     if (!document) return kNothingToShow;
-    OffscreenRef offscreen;
-    const Status status = NewOffscreen(area, 24, &offscreen);
-    if (status != kNoError) return status;
-    PSPixelMap picture;
-    GetOffscreenPixelMap(offscreen, &picture);
-    std::memset(picture.baseAddr - 2, 255, size_t(picture.rowBytes) * size_t(picture.bounds.bottom));
-    LockOffscreen(offscreen);
-    RendererRef renderer;
-    Status result = CreateRenderer(&renderer, 3, 72);
-    if (result == kNoError) {
-        result = DrawPageArea(renderer, document->currentPage->reference, area, 0, 0);
-        DisposeRenderer(renderer);
-    }
-    UnlockOffscreen(offscreen);
-    if (result == kNoError) {
-        const std::vector<uint8_t> tiff = MakeTiff(picture);
-        int32_t count = int32_t(tiff.size());
-        result = SeekHostFile(file, kFromEnd, 0, nullptr);
-        if (result == kNoError) result = WriteHostFile(file, &count, tiff.data());
-    }
-    DisposeOffscreen(offscreen);
-    return result;
+    constexpr double kMostPixels =
+        4096; // on a side; fewer than points only where a page is larger than any paper
+    const double longest = ToPoints(std::max(area->right - area->left, area->bottom - area->top));
+    const double scale = std::min(1.0, kMostPixels / std::max(longest, 1.0));
+    const std::shared_ptr<Surface> picture =
+        Picture(*area, scale, 0xffffff, [&] { DrawWhatIsWritten(*document->currentPage); });
+    const std::vector<uint8_t> tiff = MakeTiff(*picture, 72 * scale);
+    int32_t count = int32_t(tiff.size());
+    const Status status = SeekHostFile(file, kFromEnd, 0, nullptr);
+    return status == kNoError ? WriteHostFile(file, &count, tiff.data()) : status;
 }
 } // namespace
 

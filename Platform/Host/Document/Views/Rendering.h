@@ -17,6 +17,7 @@ struct RenderDefaults {
     bool isExact = false; // somebody asked for this size; else it is the document's own
     std::optional<ImageMode> mode;
     std::optional<bool> hasPaper;
+    bool isSelection = false; // the file holds no more than the selected objects, and so do previews in it
 };
 
 // Dots per inch for an image of an area of the document.

@@ -135,7 +135,7 @@ FileOutcome Export(const FileFormatRecord& format, const std::string& path, cons
     params->result = kFileNotBegun;
     params->row = format.row;
     params->scope = scope.code;
-    params->layers = BlockOf(scope.layers);
+    if (scope.code == kExportLayers) params->layers = BlockOf(scope.layers);
     CallTool(FindToolIndex(format.owner), nullptr, kMsgExportFile, params.get());
     DisposeBlock(params->layers);
     // A module that has told the user of a failure itself answers that it is done.
@@ -280,6 +280,7 @@ FileOutcome SaveFile(const std::string& path, const ExportScope& scope, const st
     }
     ForgetLinkedImages();
     const PassingPages pages;
+    const ExportedPart part(scope);
     const RenderingFor rendering(*format, options);
     const FormatByName byName(path);
     return options.empty() ? Export(*format, path, scope) : ExportByScript(*format, path, options);

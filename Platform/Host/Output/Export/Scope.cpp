@@ -2,7 +2,9 @@
 
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Ground/Settings.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Output/Export/WebFormats.h"
 
 #include <algorithm>
@@ -10,19 +12,23 @@
 #include <strings.h>
 
 namespace {
-constexpr char kShown[] = "all that show";
+constexpr char kAll[] = "all", kAllThatShow[] = "all that show";
 
 // What the modules' formats have built. The usual scope comes first; it is the page where a file holds one.
 constexpr struct {
     OwnerCode module;
     const char* scopes;
-    const char* layers; // that a file gets when none are named; null where none can be
+    const char* usualLayers;
+    bool takesLayers; // else the host hides the others for it
 } kOffers[] = {
-    {FourCC("gear"), "page, selection", kShown}, // pictures
-    {FourCC("psdx"), "page, selection", kShown},      {FourCC("EGIN"), "page, selection", kShown},
-    {FourCC("DXFF"), "page, selection", "all"},       {FourCC("MYEX"), "page, selection", nullptr},
-    {FourCC("zv35"), "document, selection", nullptr}, {FourCC(" PDF"), "document, page", nullptr},
-    {FourCC("HTML"), "document, page", nullptr},
+    {FourCC("gear"), "page, selection", kAllThatShow, true}, // pictures
+    {FourCC("psdx"), "page, selection", kAllThatShow, true},
+    {FourCC("EGIN"), "page, selection", kAllThatShow, true},
+    {FourCC("DXFF"), "page, selection", kAll, true},
+    {FourCC("MYEX"), "page, selection", kAllThatShow, false},
+    {FourCC("zv35"), "document, selection", kAll, false},
+    {FourCC(" PDF"), "document, page", kAllThatShow, false},
+    {FourCC("HTML"), "document, page", kAllThatShow, false},
 };
 
 const auto* OfferOf(const FileFormatRecord& format) {
@@ -40,13 +46,15 @@ std::string LayerList(const std::vector<Layer*>& layers) {
     return list;
 }
 
-std::vector<int32_t> LayersOf(const std::string& names, std::string& problem) {
+// The place is "page" or "document".
+std::vector<int32_t> LayersOf(const std::string& names, const std::string& place, std::string& problem) {
+    const std::vector<Layer*> all = place == "page" ? LayersOfPage() : LayersOfAllPages();
     std::vector<int32_t> layers{0};
     std::istringstream stream(names);
     for (std::string name; std::getline(stream >> std::ws, name, ',');) {
-        const std::vector<Layer*> called = LayersCalled(name);
+        const std::vector<Layer*> called = LayersCalled(name, all);
         if (called.empty())
-            problem = "The page has no layer \"" + name + "\"; there are: " + LayerList(LayersOfPage()) + ".";
+            problem = "The " + place + " has no layer \"" + name + "\"; there are: " + LayerList(all) + ".";
         for (const Layer* const layer : called)
             if (!std::count(layers.begin() + 1, layers.end(), layer->number.value))
                 layers.push_back(layer->number.value);
@@ -72,12 +80,11 @@ ExportScope GivenScope(const std::string& path, std::string& problem) {
     if (!offer) return {};
     const std::string scopes = offer->scopes, usual = scopes.substr(0, scopes.find(','));
     const std::string* const scope = TakeSetting({"scope", 0, scopes, usual});
-    const std::string* const names =
-        offer->layers ? TakeSetting({"layers", 0, "names or numbers", offer->layers}) : nullptr;
+    const std::string* const names = TakeSetting({"layers", 0, "names or numbers", offer->usualLayers});
     if (scope && names) problem = "Either scope or layers says what is written, not both.";
     if (names) {
-        ExportScope listed(kExportLayers);
-        listed.layers = LayersOf(*names, problem);
+        ExportScope listed(offer->takesLayers ? kExportLayers : kExportPage);
+        listed.layers = LayersOf(*names, usual, problem);
         return listed;
     }
     // What isn't offered is refused with the other wrong settings.
@@ -88,4 +95,23 @@ ExportScope GivenScope(const std::string& path, std::string& problem) {
     if (!isWanted("selection")) return {};
     if (CountMembers(kSelection) == 0) problem = "Nothing is selected.";
     return kExportSelection;
+}
+
+ExportedPart::ExportedPart(const ExportScope& scope) {
+    State<RenderDefaults>().isSelection = scope.code == kExportSelection;
+    if (scope.layers.empty() || scope.code == kExportLayers) return;
+    for (const auto& page : CurrentDocument()->pages)
+        for (PageLayer& shown : page->layers) {
+            before.push_back({page->reference, shown.layer, shown.isVisible});
+            const int32_t number = shown.layer->number.value;
+            shown.isVisible = std::count(scope.layers.begin() + 1, scope.layers.end(), number) > 0;
+        }
+}
+
+ExportedPart::~ExportedPart() {
+    State<RenderDefaults>().isSelection = false;
+    for (const auto& [page, layer, isVisible] : before)
+        if (Page* const found = FindPage(page))
+            for (PageLayer& shown : found->layers)
+                if (shown.layer == layer) shown.isVisible = isVisible;
 }

@@ -9,8 +9,11 @@
 struct ExportScope {
     ExportScope(int32_t code = kExportPage) : code(code) {}
 
-    int32_t code;                // kExport...
-    std::vector<int32_t> layers; // of kExportLayers: their count, then their numbers
+    int32_t code; // kExport...
+
+    // Those that are written, unless it is empty: their count, then their numbers. With another code than
+    // kExportLayers the module doesn't know of them.
+    std::vector<int32_t> layers;
 };
 
 // For a file that is to be written. Formats without these settings don't ask for them. What can't be exported
@@ -19,3 +22,22 @@ ExportScope GivenScope(const std::string& path, std::string& problem);
 
 // Whether a file of this name gets the whole document and not one page.
 bool HoldsAllPages(const std::string& path);
+
+// While one lives, pages show no other layers than those of the scope, for modules that don't know of them,
+// and previews show the selection alone if that is what is written. Nothing is recorded for undo, and the
+// document isn't changed afterwards.
+class [[nodiscard]] ExportedPart {
+public:
+    explicit ExportedPart(const ExportScope& scope);
+    ExportedPart(const ExportedPart&) = delete;
+    ExportedPart& operator=(const ExportedPart&) = delete;
+    ~ExportedPart();
+
+private:
+    struct Shown {
+        PageRef page;
+        const struct Layer* layer;
+        bool isVisible;
+    };
+    std::vector<Shown> before;
+};
