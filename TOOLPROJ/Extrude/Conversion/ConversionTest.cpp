@@ -102,7 +102,8 @@ TEST_F(ExtrudeTest, ShapesThatOverlapAreOneWithoutHolesAndLinesInThem) {
     const auto easyShape = [](int tool) {
         return "tool draftshapes:" + std::to_string(tool) + "\n drag 100,100 300,300\n tool Arrow";
     };
-    constexpr int kShadowedStar = 29001, kSummingJunction = 28118, kMagneticDisk = 28131;
+    constexpr int kShadowedStar = 29001, kSummingJunction = 28118, kMagneticDisk = 28131,
+                  kStripedArrow = 28154;
     const struct {
         std::string shapes;
         size_t paths;
@@ -110,6 +111,7 @@ TEST_F(ExtrudeTest, ShapesThatOverlapAreOneWithoutHolesAndLinesInThem) {
         {easyShape(kShadowedStar), 1},
         {easyShape(kSummingJunction), 1},
         {easyShape(kMagneticDisk), 1},
+        {easyShape(kStripedArrow), 1},
         {easyShape(kSummingJunction) + "\n menu \"Convert to Paths\"", 1},
         {"rectangle 100,100 250,250\n oval 150,150 300,300\n line 50,200 280,200\n select all\n menu Group",
          2}}; // the line's end beside them

@@ -7,6 +7,8 @@
 #include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace extrude {
@@ -61,12 +63,23 @@ bool HasOtherShape(ObjectRef object) {
     return kind == kObjKindTool || (kind == kObjKindArc && host->GetObjectFill(object));
 }
 
+Status CaptureGroupMember(ObjectRef member, Parts& parts);
+
+// It stays one shape, also where its parts lie side by side.
+Status CaptureExpanded(ObjectRef object, Parts& parts) {
+    OwnedObject plain;
+    if (host->ExpandToolObject(object, plain.Receive()) != kNoError) return kNoOutline;
+    Parts own;
+    if (const Status status = CaptureGroupMember(plain.Get(), own)) return status;
+    Contours whole;
+    for (Contours& shape : United(std::move(own.shapes))) std::ranges::move(shape, std::back_inserter(whole));
+    if (!whole.empty()) parts.shapes.push_back(std::move(whole));
+    std::ranges::move(own.lines, std::back_inserter(parts.lines));
+    return kNoError;
+}
+
 Status CaptureGroupMember(ObjectRef member, Parts& parts) {
-    if (HasOtherShape(member)) {
-        OwnedObject plain;
-        if (host->ExpandToolObject(member, plain.Receive()) != kNoError) return kNoOutline;
-        return CaptureGroupMember(plain.Get(), parts);
-    }
+    if (HasOtherShape(member)) return CaptureExpanded(member, parts);
     switch (host->GetObjectKind(member)) {
     case kObjKindGroup:
         for (int32_t i = 0; i < host->CountMembers(member); ++i)
