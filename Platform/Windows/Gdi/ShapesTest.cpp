@@ -208,6 +208,24 @@ TEST(Shapes, SmoothEdgesKeepWholePixels) {
     EXPECT_GT(smooth.Text().find('?'), 0u) << "slanted lines have pixels in between";
 }
 
+TEST(Shapes, SmoothLinesHaveTheirPlaceInTheMiddle) {
+    constexpr int kSide = 40;
+    const auto expectEvenSides = [](int width, POINT start) {
+        Canvas canvas(kSide, kSide);
+        SetAntialiasing(canvas.dc, true);
+        canvas.Use(CreatePen(PS_SOLID, width, 0));
+        MoveToEx(canvas.dc, start.x, start.y, nullptr);
+        LineTo(canvas.dc, kSide - start.x, kSide - start.y);
+        for (int y = 0; y < kSide; y++)
+            for (int x = 0; x < kSide; x++)
+                ASSERT_NEAR(GetRValue(canvas.surface->Pixel(x, y)),
+                            GetRValue(canvas.surface->Pixel(kSide - 1 - x, kSide - 1 - y)), 3)
+                    << "width " << width << ", pixel " << x << ", " << y;
+    };
+    for (const int width : {1, 3, 4, 5, 8, 11}) expectEvenSides(width, {10, 0});
+    for (const int width : {2, 5, 8, 11}) expectEvenSides(width, {kSide / 2, 5});
+}
+
 std::vector<POINT> RandomCorners(std::mt19937& random, int side) {
     std::vector<POINT> corners(3 + random() % 6);
     for (POINT& corner : corners) corner = {int(random() % unsigned(side)), int(random() % unsigned(side))};

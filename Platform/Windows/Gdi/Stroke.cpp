@@ -62,22 +62,55 @@ void DrawThin(DeviceContext& dc, const Outline& outline) {
     ForLines(outline, [&](Vector from, Vector to) { ScanLine(from, to, bounds, sink); });
 }
 
+constexpr double kRounding = 1e-3; // pixels; a curve that runs straight strays by less
+
+std::vector<Vector> CornersOf(const Outline& outline, size_t start, const Outline::Figure& figure) {
+    const auto isSame = [](Vector a, Vector b) { return Length(b - a) < kRounding; };
+    std::vector<Vector> corners;
+    for (size_t i = start; i < figure.end; i++)
+        if (corners.empty() || !isSame(corners.back(), outline.points[i]))
+            corners.push_back(outline.points[i]);
+    while (figure.closed && corners.size() > 1 && isSame(corners.back(), corners.front())) corners.pop_back();
+    return corners;
+}
+
+// Moves level and upright lines by half a pixel: on whole coordinates those one or three pixels wide then
+// fill whole pixels, and the same ones as without smooth edges. Slanted and wider ones would only lie beside
+// their place.
+Outline OntoPixels(const Outline& outline) {
+    Outline moved;
+    size_t start = 0;
+    for (const Outline::Figure& figure : outline.figures) {
+        const std::vector<Vector> corners = CornersOf(outline, start, figure);
+        const size_t count = corners.size();
+        for (size_t i = 0; i < count; i++) {
+            const bool isFirst = !figure.closed && i == 0, isLast = !figure.closed && i + 1 == count;
+            const Vector before = corners[isFirst ? i : (i + count - 1) % count],
+                         after = corners[isLast ? i : (i + 1) % count], at = corners[i];
+            const auto runsAlong = [&](double Vector::*across) {
+                return (!isFirst && std::abs(before.*across - at.*across) < kRounding) ||
+                       (!isLast && std::abs(after.*across - at.*across) < kRounding);
+            };
+            const bool isLevel = runsAlong(&Vector::y), isUpright = runsAlong(&Vector::x);
+            const bool isEnd = (isFirst || isLast) && (isLevel || isUpright);
+            moved.points.push_back(at + Vector{isUpright || isEnd ? 0.5 : 0, isLevel || isEnd ? 0.5 : 0});
+        }
+        moved.EndFigure(figure.closed);
+        start = figure.end;
+    }
+    return moved;
+}
+
 } // namespace
 
 void Stroke(DeviceContext& dc, const Outline& outline) {
     const Pen& pen = *dc.now.pen;
     if ((pen.style & PS_STYLE_MASK) == PS_NULL) return;
-    const double width = PenWidth(dc);
-    const bool smooth = DrawsSmoothly(dc, pen.brush);
-    if (width < 1.5 && !smooth) {
-        DrawThin(dc, outline);
-        return;
-    }
-    Outline covered = Widen(dc, outline);
-    // A line of an odd width on whole coordinates then fills whole pixels, and the same ones as without
-    // smooth edges.
-    if (smooth && Round(width) % 2 == 1) covered.Transform({1, 0, 0, 1, 0.5, 0.5});
-    Fill(dc, covered, WINDING, pen.brush);
+    const int width = Round(PenWidth(dc));
+    const bool isSmooth = DrawsSmoothly(dc, pen.brush);
+    if (width == 1 && !isSmooth) return DrawThin(dc, outline);
+    const bool fillsPixels = isSmooth && (width == 1 || width == 3);
+    Fill(dc, Widen(dc, fillsPixels ? OntoPixels(outline) : outline), WINDING, pen.brush);
 }
 
 } // namespace gdi

@@ -125,6 +125,32 @@ TEST_F(Pages, LeaveOutHiddenLayersAndObjects) {
     EXPECT_EQ(ColorAt(*Draw(), 150, 150), "white");
 }
 
+// Such as the pieces of a wide outline, which lie over each other at its corners.
+TEST_F(Pages, ClipToAllOfAShapeThatOverlapsItself) {
+    for (const int32_t nonZeroWinding : {0, 1}) {
+        const auto picture = Picture(Rect(0, 0, 50, 50), 1, 0xffffff, [&] {
+            const ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+            SetAntialiasing(hostGlobals->currentView->settings->context, false);
+            hostGlobals->currentView->settings->nonZeroWinding = nonZeroWinding;
+            const PathPoint pieces[] = {{5, 5}, {40, 5}, {40, 20}, {5, 20}, {5, 5},
+                                        {5, 5}, {20, 5}, {20, 40}, {5, 40}, {5, 5}};
+            const int32_t counts[] = {5, 5};
+            procs.BeginViewClip();
+            procs.DrawViewPolygons(kDrawClip, pieces, counts, 2);
+            procs.SetViewClip();
+            ColorSpec red;
+            MakeColorFromRGB({0xffff, 0, 0}, &red);
+            procs.SetViewFill(kFillColor, &red, sizeof red, nullptr);
+            const FixedRect all = Rect(0, 0, 50, 50);
+            procs.DrawViewRect(kDrawFill, &all);
+            procs.EndViewClip();
+        });
+        EXPECT_EQ(ColorAt(*picture, 30, 10), "red");
+        EXPECT_EQ(ColorAt(*picture, 30, 30), "white");
+        EXPECT_EQ(ColorAt(*picture, 10, 10), nonZeroWinding ? "red" : "white");
+    }
+}
+
 // Drawing twice in the inverting mode restores the page. Black and white invert it, colours show on white.
 TEST_F(Pages, InvertWithoutATrace) {
     constexpr std::pair<RGBColor, COLORREF> kPens[] = {

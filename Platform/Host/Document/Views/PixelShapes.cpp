@@ -10,6 +10,14 @@
 
 namespace {
 
+// A path as the drawing procedures get it.
+struct DrawnPath {
+    const PathPoint* points;
+    const int32_t* counts; // of points in each part
+    int16_t parts;
+    bool isCurved; // four points for each segment
+};
+
 void AddToPath(HDC context, const Affine& toDevice, const PathPoint* points, int32_t count, bool isCurved) {
     if (count < 1) return;
     std::vector<POINT> line;
@@ -26,12 +34,13 @@ void AddToPath(HDC context, const Affine& toDevice, const PathPoint* points, int
     if (isClosed) CloseFigure(context);
 }
 
-void MakePath(HDC context, const Affine& toDevice, const PathPoint* points, const int32_t* counts,
-              int16_t parts, bool isCurved) {
+// Whatever is made of the path takes it away.
+void MakePath(HDC context, const Affine& toDevice, const DrawnPath& path) {
     BeginPath(context);
-    for (int16_t i = 0; i < parts; i++) {
-        AddToPath(context, toDevice, points, counts[i], isCurved);
-        points += counts[i];
+    const PathPoint* points = path.points;
+    for (int16_t i = 0; i < path.parts; i++) {
+        AddToPath(context, toDevice, points, path.counts[i], path.isCurved);
+        points += path.counts[i];
     }
     EndPath(context);
 }
@@ -70,55 +79,70 @@ void UseTransferMode(HDC context, int16_t mode, COLORREF color) {
         SetROP2(context, R2_XORPEN);
 }
 
-int32_t DrawToPixels(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts,
-                     bool isCurved) {
-    const ViewSettings& settings = *hostGlobals->currentView->settings;
-    const HDC context = settings.context;
-    if (!context || parts < 1) return 0;
-    const Affine toDevice = ToDevice(settings);
-    if (kind & kDrawClip) {
-        // A region has the pixels whose top left corner lies in the path. Beside smooth shapes it is their
-        // middle that counts.
-        Affine toRegion = toDevice;
-        if (IsAntialiased(context)) toRegion.h -= 0.5, toRegion.v -= 0.5;
-        CurrentView().clips.Add(context, [&] {
-            const FineContext fine(context);
-            MakePath(context, toRegion, points, counts, parts, isCurved);
-            return PathToRegion(context);
-        });
-        return 0;
-    }
-    FineContext fine(context);
-    SetPolyFillMode(context, settings.nonZeroWinding ? WINDING : ALTERNATE);
+// Paints a path with the drawing state of a view. Each part sets all that it needs, so their order only tells
+// what covers what.
+class PathPainter {
+public:
+    PathPainter(const ViewSettings& settings, const DrawnPath& path)
+        : settings(settings), path(path), context(settings.context), fine(context) {}
 
-    // The outline is drawn over the fill, on its own: it may be see-through in other modes.
-    const ViewInk* fill = kind & kDrawFill          ? &settings.fill
-                          : kind & kDrawFillWithPen ? &settings.pen
-                                                    : nullptr;
-    // A white shape with an outline that a tool shows in this mode hides nothing; a caret has no outline.
-    const bool isBlank = settings.transferMode == kDrawInverted && kind & kDrawFrame && fill &&
-                         ColorOf(fill->color) == RGB(255, 255, 255);
-    if (fill && !isBlank) {
-        MakePath(context, toDevice, points, counts, parts, isCurved);
-        UseTransferMode(context, settings.transferMode, ColorOf(fill->color));
-        fine.Select(CreateSolidBrush(ColorOf(fill->color)));
+    void Fill(const ViewInk& ink) {
+        MakePath(context, ToDevice(settings), path);
+        SetPolyFillMode(context, settings.nonZeroWinding ? WINDING : ALTERNATE);
+        UseTransferMode(context, settings.transferMode, ColorOf(ink.color));
+        fine.Select(CreateSolidBrush(ColorOf(ink.color)));
         FillPath(context);
     }
-    if (kind & kDrawFrame) {
-        MakePath(context, toDevice, points, counts, parts, isCurved);
-        UseTransferMode(context, settings.transferMode, ColorOf(settings.pen.color));
-        fine.Select(MakePen(settings, ToPoints(settings.scaleH), ColorOf(settings.pen.color)));
+
+    void Frame() {
+        const COLORREF color = ColorOf(settings.pen.color);
+        MakePath(context, ToDevice(settings), path);
+        UseTransferMode(context, settings.transferMode, color);
+        fine.Select(MakePen(settings, ToPoints(settings.scaleH), color));
         UseMiterLimit(context, settings);
         StrokePath(context);
     }
+
+private:
+    const ViewSettings& settings;
+    const DrawnPath& path;
+    const HDC context;
+    FineContext fine;
+};
+
+// A region has the pixels whose top left corner lies in the path. Beside smooth shapes it is their middle
+// that counts.
+HRGN RegionWithin(HDC context, const ViewSettings& settings, const DrawnPath& path) {
+    Affine toRegion = ToDevice(settings);
+    if (IsAntialiased(context)) toRegion.h -= 0.5, toRegion.v -= 0.5;
+    const FineContext fine(context);
+    SetPolyFillMode(context, settings.nonZeroWinding ? WINDING : ALTERNATE);
+    MakePath(context, toRegion, path);
+    return PathToRegion(context);
+}
+
+int32_t Draw(int32_t kind, const DrawnPath& path) {
+    const ViewSettings& settings = *hostGlobals->currentView->settings;
+    const HDC context = settings.context;
+    if (!context || path.parts < 1) return 0;
+    if (kind & kDrawClip) {
+        CurrentView().clips.Add(context, RegionWithin(context, settings, path));
+        return 0;
+    }
+    PathPainter painter(settings, path);
+    if (kind & kDrawFill)
+        painter.Fill(settings.fill);
+    else if (kind & kDrawFillWithPen)
+        painter.Fill(settings.pen);
+    if (kind & kDrawFrame) painter.Frame();
     return 0;
 }
 
 int32_t DrawViewPolygons(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
-    return DrawToPixels(kind, points, counts, parts, false);
+    return Draw(kind, {points, counts, parts, false});
 }
 int32_t DrawViewCurves(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
-    return DrawToPixels(kind, points, counts, parts, true);
+    return Draw(kind, {points, counts, parts, true});
 }
 
 int32_t BeginViewClip() {
@@ -139,6 +163,8 @@ void DrawMark(ZVFixedPoint point, int size, bool isFilled) {
     if (!settings.context) return;
     const PathPoint centre = ToDevice(settings)(ToPathPoint(point));
     const int x = int(std::lround(centre.x)), y = int(std::lround(centre.y));
+    const uint64_t place = uint64_t(uint32_t(x)) << 32 | uint32_t(y) << 1 | uint32_t(isFilled);
+    if (auto& handles = CurrentView().handles; handles && !handles->insert(place).second) return;
     const RECT outside{x - size, y - size, x + size, y + size};
     const RECT inside{x - size + 1, y - size + 1, x + size - 1, y + size - 1};
     InvertRect(settings.context, &outside);
@@ -157,8 +183,7 @@ void ClipStack::Begin(HDC context) {
     if (context) levels.push_back({SaveDC(context), nullptr});
 }
 
-void ClipStack::Add(HDC context, const std::function<HRGN()>& makeRegion) {
-    const HRGN region = makeRegion();
+void ClipStack::Add(HDC context, HRGN region) {
     if (!region) return;
     if (levels.empty()) { // outside of a bracket the clip holds at once
         ExtSelectClipRgn(context, region, RGN_AND);
@@ -201,8 +226,8 @@ ViewPath StrokeShape(const ViewPath& path, const ViewSettings& settings) {
         ViewSettings round = settings;
         if (width != height) round.lineJoin = round.lineCap = 1;
         fine.Select(MakePen(round, fineness, 0));
-        MakePath(context, squeeze, path.points.data(), path.counts.data(), int16_t(path.counts.size()),
-                 path.isCurved);
+        MakePath(context, squeeze,
+                 {path.points.data(), path.counts.data(), int16_t(path.counts.size()), path.isCurved});
         UseMiterLimit(context, settings);
         WidenPath(context);
         FlattenPath(context);

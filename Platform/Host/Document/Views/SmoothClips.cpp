@@ -82,7 +82,7 @@ void DrawSmoothly(const ViewPath& path, const PixelRect& pixels, const std::func
     if (footprint.runs.empty()) return;
     for (auto& [place, cover, ground] : footprint.edge) ground = GetPixel(context, place.x, place.y);
     view.clips.Begin(context);
-    view.clips.Add(context, [&] { return footprint.MakeRegion(); });
+    view.clips.Add(context, footprint.MakeRegion());
     view.clips.Set(context);
     draw();
     view.clips.End(context);

@@ -8,14 +8,15 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
+#include <unordered_set>
 #include <vector>
 
 // The clips of a device context, one inside the other.
 class ClipStack {
 public:
     void Begin(HDC context);
-    void Add(HDC context,
-             const std::function<HRGN()>& makeRegion); // shapes of one clip lie beside each other
+    void Add(HDC context, HRGN region); // which goes; the shapes of one clip lie beside each other
     void Set(HDC context);
     void End(HDC context);
 
@@ -48,6 +49,11 @@ struct View {
     bool isSketched = false; // now, as the window is painted
 
     ClipStack clips;
+
+    // The pixels where handles stand already, while those of the selection are drawn. They invert, so a
+    // second one in the same place would take the first away.
+    std::optional<std::unordered_set<uint64_t>> handles;
+
     std::vector<std::unique_ptr<ViewSettings>> ports; // the states before each PushDrawingPort
 
     struct Tables {
