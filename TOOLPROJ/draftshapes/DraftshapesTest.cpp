@@ -45,6 +45,18 @@ TEST_F(DraftshapesTest, EveryTemplateGivesAShapeOfItsOwnWithinTheDrag) {
     EXPECT_EQ(outlines.size(), 58u);
 }
 
+TEST_F(DraftshapesTest, CirclesAndArcsInTheMakingHideNothing) {
+    AddAct("look", [] {
+        const std::vector<uint32_t> pixels = ViewPixels();
+        EXPECT_GT(std::ranges::count(pixels, 0u), 30);
+        EXPECT_LT(std::ranges::count(pixels, 0u), 500);
+        EXPECT_EQ(PixelAt(110, 75), 0xffffffu);
+    });
+    for (const char* const clicks : {"21301\n click 100,100", "21302\n click 60,100\n click 100,60"})
+        Play("new 200,200\n fill #ff8080\n tool draftshapes:" + std::string(clicks) +
+             "\n move 140,100\n look\n click 140,100");
+}
+
 TEST_F(DraftshapesTest, AreTakenWhereTheyAreFilledOrHaveALine) {
     constexpr int kDiamond = 28112, kRibbon = 28201;
     const struct {

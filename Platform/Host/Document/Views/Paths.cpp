@@ -24,7 +24,14 @@ int32_t LowerPath(int32_t kind, const ViewPath& path) {
     return draw(kind, path.points.data(), path.counts.data(), int16_t(path.counts.size()));
 }
 
+int32_t ShownParts(int32_t kind) {
+    const ViewSettings& settings = CurrentView().settings;
+    const bool hasLine = kind & kDrawFrame && settings.lineStyle && settings.pen.visible;
+    return hasLine && settings.transferMode == kDrawInverted ? kind & ~kDrawFill : kind;
+}
+
 void PaintPath(int32_t kind, const ViewPath& path) {
+    kind = ShownParts(kind);
     if (!kind || path.points.empty()) return;
     if (kind & kDrawClip) {
         LowerPath(kDrawClip, path);

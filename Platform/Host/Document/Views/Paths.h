@@ -14,6 +14,10 @@ struct ViewPath {
     void AddPolygon(const std::vector<PathPoint>& polygon);
 };
 
+// What of a shape is drawn. In the inverting mode, in which tools show a shape that is being made, its line
+// does without the fill, which would hide the page; what has no line, such as a caret, is filled.
+int32_t ShownParts(int32_t kind);
+
 // Fills and frames a path in the current drawing state: plain colours in one call; other fills by their
 // owner, clipped to the path; lines that need it as shapes of their own; and the line ends.
 void PaintPath(int32_t kind, const ViewPath& path);

@@ -41,6 +41,7 @@ int32_t DrawViewOval(int32_t kind, const FixedRect* rect) {
 // Filled arcs are sectors; only the curve of one is framed.
 int32_t DrawViewArc(int32_t kind, const FixedRect* oval, Fixed start, Fixed extent) {
     constexpr double degrees = 180 / std::numbers::pi;
+    kind = ShownParts(kind);
     const Contour arc = ArcCurve(*oval, 90 - ToPoints(start) * degrees, -ToPoints(extent) * degrees);
     if (kind & ~kDrawFrame) {
         const PathPoint centre{ToPoints(oval->left / 2 + oval->right / 2),
