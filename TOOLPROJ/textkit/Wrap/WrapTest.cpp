@@ -232,6 +232,22 @@ TEST_F(WrapTest, ATextInsideAShapeFollowsIt) {
     EXPECT_EQ(InkIn(200, 50, 230, 80), 0);
 }
 
+TEST_F(WrapTest, AClickBesideTheLinesInAShapeIsForTheShape) {
+    Play(
+        "new 400,300\n text 20,20 \"The ferry to the island runs again from Monday. All winter the crew have "
+        "scraped and painted.\"\n select none\n fill #ffe080\n oval 100,100 300,250\n select all\n"
+        "menu \"Inside Shape\"");
+    const ObjectRef bubble = Objects().at(0), words = Objects().at(1);
+    const auto before = MakeReport();
+    Play("select none\n click 200,235");
+    EXPECT_EQ(Selected(), std::vector{bubble});
+    Play("select none\n click 215,130");
+    EXPECT_EQ(Selected(), std::vector{words});
+    Play("drag 300,250 350,280"); // the text keeps to its shape
+    EXPECT_EQ(MakeReport().pages, before.pages);
+    EXPECT_EQ(MakeReport().undo, before.undo);
+}
+
 TEST_F(WrapTest, InsideShapeNeedsATextAndAnArea) {
     Play("line 10,10 50,50\nselect all");
     EXPECT_NE(FailureOf("menu \"Inside Shape\""), "");

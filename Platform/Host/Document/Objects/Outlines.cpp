@@ -198,13 +198,15 @@ Outline OutlineOf(const Object& object) {
     if (object.members)
         for (const Object& member : *object.members) {
             Outline own = OutlineOf(member);
-            if (member.extras && member.extras->matrix) {
-                const Affine affine = ToAffine(*member.extras->matrix);
-                for (Contour& contour : own)
-                    std::ranges::transform(contour.points, contour.points.begin(), affine);
-            }
+            if (member.extras && member.extras->matrix)
+                own = Mapped(std::move(own), ToAffine(*member.extras->matrix));
             std::ranges::move(own, std::back_inserter(outline));
         }
+    return outline;
+}
+
+Outline Mapped(Outline outline, const Affine& change) {
+    for (Contour& contour : outline) std::ranges::transform(contour.points, contour.points.begin(), change);
     return outline;
 }
 

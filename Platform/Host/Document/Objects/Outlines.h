@@ -1,6 +1,7 @@
 // The outlines of shapes as cubic Bezier curves, and what is measured on them.
 #pragma once
 
+#include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Model.h"
 
 #include <span>
@@ -15,6 +16,9 @@ using Outline = std::vector<Contour>;
 // The outline of an object before its matrix, that of a group's members together. Empty for objects without
 // one.
 Outline OutlineOf(const Object& object);
+
+// Through an affine map.
+Outline Mapped(Outline outline, const Affine& change);
 
 // A path in straight lines that stay within the tolerance (in points) of the curve.
 std::vector<PathPoint> Flatten(const Contour& contour, double tolerance);

@@ -1,10 +1,12 @@
 // What texts make of changes around them.
+#include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Drawing.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
@@ -74,11 +76,25 @@ class Texts : public Follower {
     }
 } texts;
 
+// A click beside its lines is meant for the shape, which has the same frame and lies below.
+std::optional<Outline> LinesInShape(ObjectRef object) {
+    const CurrentText text(object);
+    if (!text || !(text->flags & kTextInsideShape)) return {};
+    const std::shared_ptr<const TextLayout> layout = LayOut(*text);
+    Outline lines;
+    for (const TextLine& line : layout->lines)
+        if (line.width > 0)
+            lines.push_back(RectCurve({ToFixed(line.top), ToFixed(line.left), ToFixed(line.top + line.height),
+                                       ToFixed(line.left + line.width)}));
+    return Mapped(std::move(lines), LayoutToObject(*text));
+}
+
 struct ShownTexts : ViewAddition {
     void DrawTextObject(ObjectRef object) override {
         ::DrawTextObject(object);
         DrawSpellingMarks(object);
     }
+    std::optional<Outline> LinesInShape(ObjectRef object) override { return ::LinesInShape(object); }
     void DrawBelowHandles(const Page& page, const FixedRect& area) override { DrawFlowBars(page, area); }
     void ForgetText(ViewRecord& view) override {
         if (view.text) DisposeTextRecord(view.text);

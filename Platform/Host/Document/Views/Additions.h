@@ -3,7 +3,7 @@
 #pragma once
 
 #include "Core/API/Views.h"
-#include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Windows/Types.h"
 
@@ -11,6 +11,9 @@ class ViewAddition {
 public:
     virtual void BeforeDrawing() {} // into any view: what still waits to be drawn comes first
     virtual void DrawTextObject(ObjectRef) {}
+
+    // Before its matrix, of a text that keeps to the inside of a shape.
+    virtual std::optional<Outline> LinesInShape(ObjectRef /*text*/) { return {}; }
     virtual void AddToImage(ImageRef, RgbImage&) {} // that is about to be drawn
 
     // The document's window alone has these marks.

@@ -7,11 +7,14 @@
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Views.h"
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 namespace {
 // A point of the page, and how far from a line it still hits that.
@@ -37,6 +40,15 @@ bool IsNearBounds(const Object& object, const Spot& spot) {
            spot.point.h >= Subtract(bounds.left, spot.reach) && spot.point.h <= Add(bounds.right, spot.reach);
 }
 
+// A text may leave room for a click on what lies behind it. Whoever asks for the frames of texts means all of
+// them.
+std::optional<Outline> LinesOfText(const Object& object) {
+    if (PlainKind(object) == kObjKindText && !(hostGlobals->flowBarFlags & kFindsTextFrames))
+        for (ViewAddition* const addition : ViewAdditions())
+            if (std::optional<Outline> lines = addition->LinesInShape(object.reference)) return lines;
+    return {};
+}
+
 // Texts, pictures and what a module draws without telling its outline are hit all over their frame.
 bool HasOnlyFrame(const Object& object, const Outline& outline) {
     const int16_t kind = PlainKind(object);
@@ -58,9 +70,8 @@ bool IsShapeHit(const Object& object, const Spot& spot) {
     Outline outline = OutlineOf(object);
     const bool isFrame = HasOnlyFrame(object, outline);
     if (outline.empty()) outline = {RectCurve(LocalBounds(object))};
-    if (const auto matrix = PlacedMatrix(object))
-        for (Contour& contour : outline)
-            std::ranges::transform(contour.points, contour.points.begin(), ToAffine(*matrix));
+    if (std::optional<Outline> lines = LinesOfText(object)) outline = std::move(*lines);
+    if (const auto matrix = PlacedMatrix(object)) outline = Mapped(std::move(outline), ToAffine(*matrix));
     const PathPoint point = ToPathPoint(spot.point);
     if (isFrame ? IsWithin(point, outline) : IsInFilledArea(object, outline, point)) return true;
     Fixed width = 0, height = 0;
