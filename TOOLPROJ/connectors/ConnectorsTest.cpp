@@ -154,6 +154,20 @@ TEST_F(ConnectorsTest, EachTypeFollowsInItsWay) {
     }
 }
 
+TEST_F(ConnectorsTest, LinesFollowWhileTheirObjectIsDragged) {
+    bool isThere = false, isHere = false;
+    const auto hasInk = [](double x, double y) { return PixelAt(x, y) != 0xffffff; };
+    AddAct("look", [&] {
+        isThere = hasInk(200, 80);
+        isHere = hasInk(150, 180) || hasInk(150, 181);
+    });
+    Play("new 500,300\n rectangle 50,60 100,100\n rectangle 300,60 350,100\n select none\n"
+         "tool \"Smart Lines: Basic\"\n drag 98,80 302,80\n tool Arrow\n select none\n"
+         "down 325,62\n move 225,262\n look\n up");
+    EXPECT_FALSE(isThere);
+    EXPECT_TRUE(isHere);
+}
+
 TEST_F(ConnectorsTest, ALockedObjectHoldsTheDraggedOneOnItsCircle) {
     const ObjectRef pivot = Box(300, 300);
     const ObjectRef weight = Box(400, 300), line = Join(kLinkFixedLength, "300,300 400,300");

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
@@ -155,6 +156,7 @@ static void DragPoint(ListenerRef tracker, EditPathRef reference, int32_t index,
         DeselectEditPoints();
     SelectPoint(*FindEditPath(reference), size_t(index));
     const ZVFixedPoint start = FindEditPath(reference)->points[size_t(index)];
+    const DragMarks marks; // the path itself shows where it goes
     while (IsMouseStillDown() && FindEditPath(reference)) {
         const ZVFixedPoint now = PointerOnPage();
         ZVFixedPoint wanted{Add(start.v, Subtract(now.v, press.point.v)),

@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Ground/State.h"
 
 #include <cstring>
@@ -49,7 +50,9 @@ void StoreChangesSince(const std::vector<ZVFixedPoint>& before) {
 
 uint8_t Edit(ListenerRef tracker, void* auxData, uint32_t message, void* params) {
     if (message == kMsgHandlerInit || message == kMsgHandlerDispose) return 0;
-    if (message == kMsgEditConstrainDrag) return DefaultEditHandling(tracker, auxData, message, params);
+    // In the middle of a drag the object doesn't have the points yet that are shown.
+    if (message == kMsgEditConstrainDrag || (message == kMsgTrackerRedraw && HasDragMarks()))
+        return DefaultEditHandling(tracker, auxData, message, params);
     if (message == kMsgTrackerEnd || message == kMsgTrackerDoubleClick || !ShowPoints()) {
         ShowSelectionMarks();
         EndEditMode();

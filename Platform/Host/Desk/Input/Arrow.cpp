@@ -12,9 +12,11 @@
 #include "Platform/Host/Document/Objects/Owners.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
@@ -23,6 +25,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
+#include <utility>
 
 namespace {
 // The way of the pointer since it was pressed.
@@ -42,6 +47,9 @@ public:
         return false;
     }
 
+    // Until the button is released. The first step is the way that has made it a drag.
+    bool GoesOn() { return std::exchange(isFirstStep, false) || IsMouseStillDown(); }
+
     // Where a point is that goes along with the pointer; guides and grid draw it.
     ZVFixedPoint Carry(ZVFixedPoint point, bool keepsToAnAxis) const {
         const ZVFixedPoint now = PointerOnPage();
@@ -54,6 +62,7 @@ public:
 
 private:
     const ToolPointer press;
+    bool isFirstStep = true;
 };
 
 // While the button is held nobody can answer an alert.
@@ -63,13 +72,59 @@ bool MayDrag(const char* action) {
     return false;
 }
 
-void DragSelection(const Drag& drag) {
+// The outlines of what is dragged, where it would be now. Of very many objects it is the rectangle around
+// them.
+class DraggedOutline {
+public:
+    explicit DraggedOutline(const std::vector<ObjectRef>& objects) {
+        for (const ObjectRef object : objects) Add(*FindObject(object));
+        if (lines.size() <= kMostContours) return;
+        FixedRect around = PlacedBounds(*FindObject(objects.front()));
+        for (const ObjectRef object : objects) around = Union(around, PlacedBounds(*FindObject(object)));
+        lines = {RectCurve(around)};
+    }
+
+    void Show(const Affine& change) { marks.Show(Mapped(lines, change)); }
+
+private:
+    static constexpr size_t kMostContours = 1000;
+
+    void Add(const Object& object) {
+        if (lines.size() > kMostContours) return;
+        if (PlainKind(object) == kObjKindGroup) {
+            for (const Object& member : *object.members) Add(member);
+            return;
+        }
+        Outline own = OutlineOf(object);
+        if (own.empty()) own = {RectCurve(LocalBounds(object))};
+        if (const auto matrix = PlacedMatrix(object)) own = Mapped(std::move(own), ToAffine(*matrix));
+        std::ranges::move(own, std::back_inserter(lines));
+    }
+
+    Outline lines; // on the page, as the drag begins
+    DragMarks marks;
+};
+
+// Nothing to undo is left when all is where it was.
+void ChangeByDrag(ObjectRef object, const char* name, int16_t operation, const std::function<void()>& work) {
+    FixedRect before, after;
+    GetObjectPlacedBounds(object, &before);
+    BeginUndoableChange();
+    ChangeObjects(name, operation, work);
+    RunDeferredCalls(); // a text goes back into the shape around it
+    GetObjectPlacedBounds(object, &after);
+    EndUndoableChange(IsEqual(before, after) ? kBadParameter : kNoError);
+}
+
+void DragSelection(Drag drag) {
     if (!drag.Begins() || !MayDrag("move the objects")) return;
     FixedRect before;
     GetObjectPlacedBounds(kSelection, &before);
-    ChangeObjects("Move", kOperationMove, [&] {
+    DraggedOutline outline(SelectedObjects());
+    ChangeByDrag(kSelection, "Move", kOperationMove, [&] {
         MoveByDrag(kSelection, [&](FixedRect& target) {
-            const bool goesOn = IsMouseStillDown();
+            outline.Show(RectToRect(before, target));
+            const bool goesOn = drag.GoesOn();
             const ZVFixedPoint corner = drag.Carry({before.top, before.left}, IsConstrainKeyDown());
             target = {corner.v, corner.h, Add(corner.v, Subtract(before.bottom, before.top)),
                       Add(corner.h, Subtract(before.right, before.left))};
@@ -98,23 +153,27 @@ FixedRect Stretched(const FixedRect& before, const Affine& toPage, int16_t handl
 }
 
 // With Alt owners scale the texts of their objects too.
-void Resize(ObjectRef object, int16_t handle, const Drag& drag) {
+void Resize(ObjectRef object, int16_t handle, Drag drag) {
     constexpr int16_t kScalesContents = 3;
-    const int16_t mode = hostGlobals->resizeMode;
-    if (IsOptionKeyDown()) hostGlobals->resizeMode = kScalesContents;
     const FixedRect before = LocalBounds(*FindObject(object));
     const std::optional<Matrix> matrix = PlacedMatrix(*FindObject(object));
-    ChangeObjects("Resize", kOperationResize, [&] {
+    const Affine toPage = matrix ? ToAffine(*matrix) : Affine{},
+                 fromPage = Inverse(toPage).value_or(Affine{});
+    DraggedOutline outline({object});
+    ChangeByDrag(object, "Resize", kOperationResize, [&] {
+        const int16_t mode = hostGlobals->resizeMode;
+        if (IsOptionKeyDown()) hostGlobals->resizeMode = kScalesContents;
         EditObjectParams resized{object}, done{kNoObject};
         SendObjectMessage(object, kMsgPrepareObjectResize, &resized);
         ResizeByDrag(object, [&](FixedRect& target) {
-            const bool goesOn = IsMouseStillDown();
-            target = Stretched(before, matrix ? ToAffine(*matrix) : Affine{}, handle, drag);
+            outline.Show(Compose(toPage, Compose(RectToRect(before, target), fromPage)));
+            const bool goesOn = drag.GoesOn();
+            target = Stretched(before, toPage, handle, drag);
             return goesOn;
         });
         SendObjectMessage(object, kMsgPrepareObjectResize, &done);
+        hostGlobals->resizeMode = mode;
     });
-    hostGlobals->resizeMode = mode;
 }
 
 // The owner's own handles have codes above 0.
@@ -137,13 +196,18 @@ bool DragLineEnd(ObjectRef line, const ToolPointer& pointer) {
         return ViewPointsNear(DocumentToViewPoint(each), pointer.viewPoint);
     });
     if (end == std::end(ends)) return false;
-    const Drag drag(pointer);
+    Drag drag(pointer);
     if (!drag.Begins()) return true;
-    while (IsMouseStillDown()) {
+    const ZVFixedPoint held = *end;
+    DragMarks marks;
+    while (drag.GoesOn()) {
+        *end = drag.Carry(held, IsConstrainKeyDown());
+        const PathPoint from = ToPathPoint(ends[0]), to = ToPathPoint(ends[1]);
+        marks.Show({{{from, from, to, to}}});
     }
-    *end = drag.Carry(*end, IsConstrainKeyDown());
+    *end = drag.Carry(held, IsConstrainKeyDown());
     frame = {ends[0].v, ends[0].h, ends[1].v, ends[1].h};
-    ChangeObjects("Resize", kOperationGeometry, [&] {
+    ChangeByDrag(line, "Resize", kOperationGeometry, [&] {
         SetObjectFrame(line, &frame);
         MarkObjectChanged(line, kOperationGeometry);
     });

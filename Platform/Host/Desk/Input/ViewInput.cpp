@@ -11,6 +11,7 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
@@ -136,8 +137,9 @@ void UpdateRulers() {
         SendNotification(kNotifyRulerRefresh, nullptr);
 }
 
+// By a tool, which may have drawn over the page what painting would take away.
 bool IsViewInUse() {
-    return GetKeyState(VK_LBUTTON) < 0 || hostGlobals->currentView->settings->context;
+    return (GetKeyState(VK_LBUTTON) < 0 && !HasDragMarks()) || hostGlobals->currentView->settings->context;
 }
 
 // The text editor draws nothing but what painting asks it for, so that letters typed in a row need no

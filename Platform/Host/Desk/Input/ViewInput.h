@@ -20,7 +20,7 @@ KeyCounts CountKeys();
 // The person does nothing for a moment: what was put off is done.
 void Idle();
 
-// While a tool follows the pointer, the view is kept up to date. Otherwise nobody looks, and it is painted
+// While a tool follows the pointer, it keeps the view up to date. Otherwise nobody looks, and it is painted
 // only before input comes, or by this before a picture of it is taken.
 void PaintForPicture();
 

@@ -5,8 +5,8 @@
 
 #include <functional>
 
-// Sets where the object goes now: for a move its placed bounds, for a resize its frame before the matrix.
-// False when that is where it ends.
+// Gets where the last step took the object, which its links may have corrected, and sets where it goes now:
+// for a move its placed bounds, for a resize its frame before the matrix. False when that is where it ends.
 using DragStep = std::function<bool(FixedRect& target)>;
 
 void MoveByDrag(ObjectRef object, const DragStep& step);

@@ -324,12 +324,8 @@ void GetCurveBounds(const PointList* points, FixedRect* bounds) {
 Outline FindOutline(ObjectRef reference, bool isPlaced) {
     const Object* object = FindObject(reference);
     if (!object) return {};
-    Outline outline = OutlineOf(*object);
     const auto matrix = isPlaced ? PlacedMatrix(*object) : std::nullopt;
-    if (matrix)
-        for (Contour& contour : outline)
-            std::ranges::transform(contour.points, contour.points.begin(), ToAffine(*matrix));
-    return outline;
+    return matrix ? Mapped(OutlineOf(*object), ToAffine(*matrix)) : OutlineOf(*object);
 }
 
 std::vector<PathPoint> AllPoints(const Outline& outline) {
@@ -426,6 +422,7 @@ void ResizeByDrag(ObjectRef reference, const DragStep& step) {
     const std::optional<Matrix> matrix = PlacedMatrix(*FindObject(reference));
     FixedRect frame = LocalBounds(*FindObject(reference));
     const DragStep onPage = [&](FixedRect& target) {
+        if (!matrix) frame = target;
         const bool goesOn = step(frame);
         target = matrix ? MapRect(ToAffine(*matrix), frame) : frame;
         return goesOn;

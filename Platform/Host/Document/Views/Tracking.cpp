@@ -1,9 +1,10 @@
 // Where the pointer counts as being while something is dragged in the view: drawn to guides and grid, and
-// kept in line with where the drag began. Nobody watches a drag, so there are no marks to draw meanwhile.
+// kept in line with where the drag began.
 #include "Platform/Host/Document/Views/Tracking.h"
 
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
@@ -74,8 +75,13 @@ void TrackRubberBand(FixedRect* bounds) {
     ZVFixedPoint start;
     GetMouseDocumentPosition(&start, true);
     ZVFixedPoint end = start;
-    while (IsMouseStillDown()) GetMouseDocumentPosition(&end, false);
     PointsToFixedRect(&start, &end, bounds);
+    DragMarks marks;
+    while (IsMouseStillDown()) {
+        GetMouseDocumentPosition(&end, false);
+        PointsToFixedRect(&start, &end, bounds);
+        marks.Show({RectCurve(*bounds)});
+    }
 }
 
 ZVFixedPoint PointerOnPage() {

@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Rulers.h"
@@ -66,6 +67,13 @@ void DrawHandlesOf(ObjectRef object) {
     if (!isDone && State<Painting>().standardHandles == before) DrawStandardHandles(object);
 }
 
+void DrawHandlesOfSelection(const Document& document) {
+    View& view = CurrentView();
+    view.handles.emplace();
+    for (const Object& object : document.selection) DrawHandlesOf(object.reference);
+    view.handles.reset();
+}
+
 // Objects that lie far from what is painted are passed over.
 void DrawPageNear(const Page& page, RECT pixels) {
     constexpr int kNear = 64; // pixels; the marks of owners reach beyond their bounds
@@ -80,12 +88,6 @@ void DrawPageNear(const Page& page, RECT pixels) {
         if (MayReach(object, area)) DrawObject(object);
     });
     CurrentView().settings.updateArea = nullptr;
-}
-
-// What trackers have drawn over the page is drawn again, pixel for pixel as they drew it.
-void DrawTrackerMarks(HDC context, FixedRect area) {
-    SetAntialiasing(context, false);
-    TellTrackers(kMsgTrackerRedraw, &area);
 }
 
 void Paint(HWND window) {
@@ -112,11 +114,13 @@ void Paint(HWND window) {
         PixelToDocumentRect(&painted, &area);
         for (ViewAddition* const addition : ViewAdditions())
             addition->DrawBelowHandles(*document->currentPage, area);
-        if (hostGlobals->currentView->showsMarks)
-            for (const Object& object : document->selection) DrawHandlesOf(object.reference);
+        if (hostGlobals->currentView->showsMarks) DrawHandlesOfSelection(*document);
         for (ViewAddition* const addition : ViewAdditions())
             addition->DrawAboveHandles(context, paint.rcPaint);
-        DrawTrackerMarks(context, area);
+        SetAntialiasing(context, false);
+        // What trackers have drawn over the page is drawn again, pixel for pixel as they drew it.
+        TellTrackers(kMsgTrackerRedraw, &area);
+        DrawDragMarks();
         PopDrawingPort(0);
     }
     EndPaint(window, &paint);
