@@ -13,7 +13,7 @@ constexpr double kMostKerning = 0.25;
 // words: with so much between them, or between a blank of the file and what follows it.
 constexpr double kUsualBlank = 0.36, kMostBehindBlank = 0.3;
 // What even spacing may do: between letters, and to the place of a word.
-constexpr double kMostSpacing = 0.06, kMostDrift = 0.18;
+constexpr double kMostSpacing = 0.06, kMostDrift = 0.1;
 
 Point Direction(Point vector) {
     return vector * (1 / vector.Length());
