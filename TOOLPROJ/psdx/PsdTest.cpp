@@ -207,6 +207,21 @@ TEST_F(PsdTest, PathsLieOverTheLayersThatAreSeen) {
     EXPECT_LT(Grey(25, 50), 100);
 }
 
+TEST_F(PsdTest, LayersHaveTheirNamesInUnicode) {
+    const std::string other = "8BIMlyid" + Sized(Long(1));
+    File file;
+    for (const std::string& name : {Long(3) + "\4\x24\4\x3E\4\x3D"s, Long(9) + "\0K"s, ""s})
+        file.layers.push_back({Rect(0, 0, 100, 100),
+                               {{0, Raw(10000, 0)}},
+                               "",
+                               other + (name.empty() ? "" : "8BIMluni" + Sized(name))});
+    Play("open " + Save(file.Bytes()) + " \"Load into separate Orvane layers\"=yes");
+    std::vector<std::string> names;
+    const Report report = MakeReport();
+    for (const ReportedLayer& layer : report.pages.at(0).layers) names.push_back(layer.name);
+    EXPECT_THAT(names, testing::IsSupersetOf({"Фон", "K", "Sky"}));
+}
+
 TEST_F(PsdTest, ATurnedPictureIsWrittenAsItLies) {
     File file;
     file.merged = Short(0);

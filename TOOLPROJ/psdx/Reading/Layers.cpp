@@ -1,3 +1,4 @@
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/raster/Tiles.h"
 #include "TOOLPROJ/kits/tools/Rectangles.h"
@@ -35,6 +36,15 @@ PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
             std::min(a.right, b.right)};
 }
 
+// The plain name is in the code page of whoever saved the file.
+std::string UnicodeName(PsdInput& input, int64_t end) {
+    std::u16string name;
+    if (input.Position() + 4 > end) return "";
+    for (auto count = input.Get<uint32_t>(); count > 0 && input.Position() + 2 <= end; --count)
+        if (const auto letter = input.Get<uint16_t>()) name += char16_t(letter);
+    return ToUTF8(name);
+}
+
 void ReadExtraData(PsdInput& input, PsdLayerParse& layer) {
     PsdLayerRecord& record = layer.record;
     constexpr int64_t kMaskDataSize = 20, kBlockHeaderSize = 12;
@@ -51,9 +61,14 @@ void ReadExtraData(PsdInput& input, PsdLayerParse& layer) {
     if (input.Position() < end) input.SkipTo(input.End()); // the blending ranges
     if (input.Position() < end) record.name = input.Name(4);
     layer.hasEffects = input.Position() + kBlockHeaderSize <= end;
-    if (layer.hasEffects) {
-        input.Read(nullptr, 4);
-        if (std::ranges::count(kAdjustmentKeys, input.Get<uint32_t>())) record.skip = true;
+    for (bool isFirst = true; input.Position() + kBlockHeaderSize <= end; isFirst = false) {
+        const bool isBlock = input.Get<uint32_t>() == FourCC("8BIM");
+        const auto key = input.Get<uint32_t>();
+        if (isFirst && std::ranges::count(kAdjustmentKeys, key)) record.skip = true;
+        const int64_t blockEnd = input.End();
+        if (!isBlock || blockEnd > end) break;
+        if (key == FourCC("luni")) record.name = UnicodeName(input, blockEnd);
+        input.SkipTo(blockEnd);
     }
     input.SkipTo(end);
 }
