@@ -155,6 +155,18 @@ void NoteWhatWasLeftOut(const fs::path& said, Session& session) {
     if (!names.empty()) session.NoteLoss("these parts of an Illustrator file are left out: " + names);
 }
 
+// A file with a preview begins by telling where the program in it lies.
+std::string_view WithoutPreview(std::string_view file) {
+    constexpr size_t kHeaderSize = 30;
+    if (!file.starts_with("\xC5\xD0\xD3\xC6") || file.size() < kHeaderSize) return file;
+    const auto number = [&](size_t at) {
+        uint32_t value = 0;
+        for (size_t i = 4; i > 0; --i) value = value << 8 | uint8_t(file[at + i - 1]);
+        return value;
+    };
+    return number(4) < file.size() ? file.substr(number(4), number(8)) : file;
+}
+
 // Some programs end their files with marks for PDF files that leave operands, and some leave Ghostscript.
 bool IsWhole(std::string_view text, const fs::path& said) {
     std::string end(kSaidByWhole.size(), 0);
@@ -175,7 +187,7 @@ bool IsPostScript(std::string_view file) {
 
 std::string PdfOfPostScript(Session& session) {
     const TemporaryFolder folder;
-    const std::string_view text = session.Text();
+    const std::string_view text = WithoutPreview(session.Text());
     const std::string prolog = IllustratorProlog(text);
     if (!(std::ofstream(folder.path / kProgram, std::ios::binary)
           << prolog << text << kLastLine << std::flush))
