@@ -1,10 +1,7 @@
 // What `answer` and `in` do in a dialog, a palette or a pop-up menu.
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
-#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
-#include "Platform/Windows/Gdi/CharacterSets.h"
-#include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Windows.h"
 
@@ -88,30 +85,9 @@ void Press(const Scope& scope, const Words& words) {
     Check(person::ClickAt(item, {area.right / 2, area.bottom / 2}), IsDimmed(words[0]));
 }
 
-// A field holds letters of one keyboard.
-std::string TypedText(const std::string& value) {
-    const std::string text = ToHostText(value);
-    person::UseKeyboard(ANSI_CHARSET);
-    if (!IsUTF8(value) || ToUnicode(text, TextCodePage()) == FromUTF8(value)) return text;
-    const std::u16string letters = LettersOf(value);
-    for (const char16_t letter : letters) {
-        const BYTE keyboard = FontFor(letter, ShownFace(0))->charSet;
-        std::string typed;
-        const auto has = [&](char16_t each) {
-            const std::string bytes = gdi::EncodeLetter(each, keyboard);
-            typed += bytes;
-            return !bytes.empty();
-        };
-        if (!std::ranges::all_of(letters, has)) continue;
-        person::UseKeyboard(keyboard);
-        return typed;
-    }
-    throw Failure("The letters of \"" + value + "\" are on no single keyboard.");
-}
-
 void Set(const Scope& scope, const std::string& name, const std::string& value) {
     const HWND item = FindItemOfClass(scope.window, "Edit", name);
-    const std::string text = TypedText(value);
+    const std::string text = ToHostText(value);
     const LRESULT row =
         SendMessageA(item, LB_GETCOUNT, 0, 0) > 0
             ? SendMessageA(item, LB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(text.c_str()))
@@ -236,7 +212,8 @@ const struct ItemAct {
      [](const Scope& scope, const Words& words) { HoldKeys(scope.player, words, false); }},
     {"type", "\"TEXT\"", 1,
      [](const Scope&, const Words& words) {
-         for (const char character : TypedText(words[0])) person::QueueCharacter(character);
+         if (const std::string problem = QueueText(ToHostText(words[0])); !problem.empty())
+             throw Failure(problem);
      }},
     {"rest", "MS", 1,
      [](const Scope&, const Words& words) { person::Wait(int(NumberOf(words[0], 0, 60000))); }},

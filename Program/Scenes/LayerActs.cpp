@@ -8,7 +8,7 @@
 namespace {
 std::string Described(const Layer* layer) {
     const std::string number = std::to_string(layer->number.value);
-    return layer->name.empty() ? number : FromHostText(layer->name) + " (" + number + ")";
+    return layer->name.empty() ? number : layer->name + " (" + number + ")";
 }
 
 Words DescribedAll(const std::vector<Layer*>& layers) {
@@ -18,7 +18,7 @@ Words DescribedAll(const std::vector<Layer*>& layers) {
 }
 
 void Choose(const std::string& name) {
-    const std::vector<Layer*> called = LayersCalled(ToHostText(name));
+    const std::vector<Layer*> called = LayersCalled(FromHostText(name));
     if (called.size() > 1)
         throw Failure("Several layers are called \"" + name + "\": " + Listed(DescribedAll(called)) + ".");
     if (called.empty())

@@ -9,9 +9,21 @@ unsigned TextCodePage() {
 }
 
 std::string ToHostText(const std::string& text) {
-    return IsUTF8(text) ? FromUnicode(FromUTF8(text), TextCodePage()) : text;
+    return IsUTF8(text) ? NameFromUTF8(text, TextCodePage()) : text;
 }
 
 std::string FromHostText(const std::string& text) {
-    return IsUTF8(text) ? text : ToUTF8(ToUnicode(text, TextCodePage()));
+    return NameToUTF8(text, TextCodePage());
+}
+
+size_t GiveName(const std::string& name, char* buffer, size_t room) {
+    std::string text = ToHostText(name);
+    if (text.size() > room) {
+        const auto isInsideLetter = [&](size_t at) { return (text[at] & 0xC0) == 0x80; };
+        const bool isWide = IsUTF8(text);
+        while (isWide && room > 0 && isInsideLetter(room)) --room;
+        text.resize(room);
+    }
+    buffer[text.copy(buffer, text.size())] = 0;
+    return text.size();
 }

@@ -1,5 +1,5 @@
-// The texts that people type and documents hold are in a code page; a terminal and the command line have
-// UTF-8.
+// The texts that people type are in a code page, and so are those that modules get; a terminal, the command
+// line and the names of layers, pages and properties in a document are in UTF-8.
 #pragma once
 
 #include <string>
@@ -7,6 +7,10 @@
 // A Japanese system has its own.
 unsigned TextCodePage();
 
-// What is in the other form already stays as it is.
+// What has letters beyond the code page stays in UTF-8, and so does what is in the other form already.
 std::string ToHostText(const std::string& text);
 std::string FromHostText(const std::string& text);
+
+// A document's name for a module's buffer, which has room for so many bytes and a zero behind them. Answers
+// how many it took, without half a letter at the end.
+size_t GiveName(const std::string& name, char* buffer, size_t room);

@@ -69,6 +69,7 @@ std::vector<ScriptName> ScriptsOf(uint64_t codePageBits) {
 }
 
 std::u16string Decode(std::string_view text, BYTE charSet) {
+    if (charSet == DEFAULT_CHARSET) return FromUTF8(NameToUTF8(std::string(text)));
     if (charSet == VIETNAMESE_CHARSET && text.size() > 1) { // or letters would join with their marks
         std::u16string characters;
         for (size_t i = 0; i < text.size(); i++) characters += Decode(text.substr(i, 1), charSet);
@@ -114,6 +115,11 @@ bool IsLeadByte(char byte, BYTE charSet) {
         return code >= 0x81 && code <= 0xFE;
     }
     return false;
+}
+
+size_t UTF8Size(char first) {
+    const uint8_t byte = uint8_t(first);
+    return byte < 0xC0 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
 }
 
 char16_t DecodeCode(UINT code, BYTE charSet) {

@@ -18,12 +18,15 @@ struct ScriptName {
 };
 std::vector<ScriptName> ScriptsOf(uint64_t codePageBits);
 
-// The characters of a text, of which each has one byte, or two behind a lead byte.
+// The characters of a text, of which each has one byte, or two behind a lead byte. Fonts of DEFAULT_CHARSET,
+// which windows have, show texts as names are: of code page 1252 or in UTF-8.
 std::u16string Decode(std::string_view text, BYTE charSet);
 // The bytes of a letter; none when the set lacks it.
 std::string EncodeLetter(char16_t letter, BYTE charSet);
 // Whether a byte is the first of two.
 bool IsLeadByte(char byte, BYTE charSet);
+// How many bytes a letter of UTF-8 has that begins with this one.
+size_t UTF8Size(char first);
 
 // One character by its code, of which a double-byte one has the first byte above the second.
 char16_t DecodeCode(UINT code, BYTE charSet);

@@ -73,6 +73,7 @@ struct StockObjects {
             font->log.lfHeight = height;
             font->log.lfWeight = weight;
             font->log.lfPitchAndFamily = BYTE(pitch);
+            if (which == DEFAULT_GUI_FONT) font->log.lfCharSet = DEFAULT_CHARSET; // windows show names
             std::strcpy(font->log.lfFaceName, face);
             add(which, std::move(font));
         };

@@ -1,5 +1,6 @@
 #include "Platform/Windows/Gdi/TextFont.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -43,9 +44,7 @@ TextFont::TextFont(const LOGFONTA& log, const Matrix& toPixels) : name(FindFace(
     face = OpenFont(*file);
     emboldens = weight >= 600 && file->weight < 600;
     slants = log.lfItalic && !file->italic;
-    charSet = name.name == "Symbol"              ? BYTE(SYMBOL_CHARSET)
-              : log.lfCharSet == DEFAULT_CHARSET ? BYTE(ANSI_CHARSET)
-                                                 : log.lfCharSet;
+    charSet = name.name == "Symbol" ? BYTE(SYMBOL_CHARSET) : log.lfCharSet;
 
     const double angle = log.lfEscapement * std::numbers::pi / 1800;
     const Matrix rotation{std::cos(angle), -std::sin(angle), std::sin(angle), std::cos(angle), 0, 0};
@@ -214,6 +213,7 @@ TextFont& FontOf(const DeviceContext& dc) {
 
 TextLine LayOut(const DeviceContext& dc, TextFont& font, std::string_view text, const int* distances) {
     const std::u16string characters = Decode(text, font.charSet);
+    const bool isUTF8 = font.charSet == DEFAULT_CHARSET && IsUTF8(text);
     const int extra = Round(dc.now.characterExtra * font.logicalUnit.x);
     const double justification = dc.now.breakCount ? double(dc.now.breakExtra) / dc.now.breakCount : 0;
     TextLine line;
@@ -223,7 +223,9 @@ TextLine LayOut(const DeviceContext& dc, TextFont& font, std::string_view text, 
     double logical = 0;
     for (char16_t character : characters) {
         if (place >= text.size()) break;
-        const size_t bytes = IsLeadByte(text[place], font.charSet) && place + 1 < text.size() ? 2 : 1;
+        if (character >= 0xDC00 && character < 0xE000) continue; // the second half of a letter
+        const size_t size = isUTF8 ? UTF8Size(text[place]) : IsLeadByte(text[place], font.charSet) ? 2 : 1;
+        const size_t bytes = std::min(size, text.size() - place);
         line.places.push_back(place);
         line.glyphs.push_back(font.GlyphOf(character));
         if (distances) {

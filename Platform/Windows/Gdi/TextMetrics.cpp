@@ -35,7 +35,7 @@ TEXTMETRICA gdi::MetricsOf(const TextFont& font, const LOGFONTA& log) {
     const bool isFixed = (font.name.pitchAndFamily & 3) == FIXED_PITCH;
     metrics.tmPitchAndFamily = BYTE((font.name.pitchAndFamily & 0xF0) | TMPF_VECTOR | TMPF_TRUETYPE |
                                     (isFixed ? 0 : int(TMPF_FIXED_PITCH)));
-    metrics.tmCharSet = font.charSet;
+    metrics.tmCharSet = font.charSet == DEFAULT_CHARSET ? BYTE(ANSI_CHARSET) : font.charSet;
     return metrics;
 }
 

@@ -24,8 +24,8 @@ RECT ToPixels(SIZE units, int x, int y, int width, int height) {
 void ChooseFont(DialogState& state, const DialogTemplate& dialog) {
     if (dialog.pointSize > 0) {
         const int height = -MulDiv(dialog.pointSize, gdi::kPixelsPerInch, 72);
-        state.font = CreateFontA(height, 0, 0, 0, dialog.weight, dialog.italic, FALSE, FALSE, 0, 0, 0, 0, 0,
-                                 dialog.face.c_str());
+        state.font = CreateFontA(height, 0, 0, 0, dialog.weight, dialog.italic, FALSE, FALSE, DEFAULT_CHARSET,
+                                 0, 0, 0, 0, dialog.face.c_str());
         state.ownsFont = true;
     } else {
         state.font = HFONT(GetStockObject(SYSTEM_FONT));

@@ -1,6 +1,7 @@
 #include "Platform/Windows/User/Edit.h"
 
 #include "Platform/Windows/Kernel/CopyText.h"
+#include "Platform/Windows/User/NameFields.h"
 #include "Platform/Windows/User/StandardControls.h"
 
 #include <algorithm>
@@ -53,9 +54,9 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SETTEXT:
         return SetText(reinterpret_cast<const char*>(lParam));
     case WM_GETTEXT:
-        return LRESULT(CopyText(text, reinterpret_cast<char*>(lParam), wParam));
+        return LRESULT(CopyText(GivenText(), reinterpret_cast<char*>(lParam), wParam));
     case WM_GETTEXTLENGTH:
-        return LRESULT(text.size());
+        return LRESULT(GivenText().size());
     case WM_CHAR:
         Type(char(wParam));
         return 0;
@@ -82,6 +83,9 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         else
             Select(wParam, int(lParam) == -1 ? text.size() : size_t(lParam));
         return 0;
+    case EM_HOLDNAME:
+        if (wParam && !std::exchange(holdsName, true)) text = NameToUTF8(text);
+        return holdsName;
     case EM_LIMITTEXT:
         limit = wParam ? wParam : 30000;
         return 0;

@@ -1,6 +1,7 @@
 // The edit control.
 #pragma once
 
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User/Control.h"
 #include "Platform/Windows/User/EditLines.h"
 
@@ -21,6 +22,8 @@ private:
     LRESULT SetText(const char* newText);
     void Replace(std::string added);
     void Type(char character);
+    void TypeLetter(char character);
+    std::string GivenText() const { return holdsName ? NameFromUTF8(text) : text; }
     void UseCharacterSet(BYTE set);
     void Delete(bool backwards);
     void Undo();
@@ -33,6 +36,7 @@ private:
     void Relayout();
     POINT PointOfCharacter(size_t position) const;
     size_t CharacterAt(POINT point) const;
+    size_t LetterStart(const std::string& letters, size_t position) const;
     size_t Beside(size_t position, bool backwards) const;
 
     void Select(size_t newAnchor, size_t newCaret);
@@ -48,7 +52,9 @@ private:
     LRESULT HandleScrolling(UINT message, WPARAM wParam, LPARAM lParam);
 
     HFONT ownFont{}; // with the character set of the keyboard
-    std::string text;
+    bool holdsName = false;
+    std::string text;  // that of a name is in UTF-8
+    std::string typed; // the first bytes of a letter that has several
     std::vector<EditLine> lines{{0, 0}};
     size_t anchor = 0, caret = 0;
     int scrolledPixels = 0;

@@ -1,5 +1,6 @@
 #include "Platform/Windows/User/Edit.h"
 
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/User/Look.h"
 #include "Platform/Windows/User/Person.h"
 
@@ -10,6 +11,7 @@ static std::string copiedText; // what all edit controls cut, copy and paste
 
 LRESULT Edit::SetText(const char* newText) {
     text = newText ? newText : "";
+    if (holdsName) text = NameToUTF8(text);
     if (!IsMultiline()) text = text.substr(0, text.find_first_of("\r\n"));
     anchor = caret = 0;
     scrolledPixels = 0;
@@ -29,7 +31,7 @@ void Edit::Replace(std::string added) {
     const size_t start = SelectionStart(), removed = SelectionEnd() - start;
     const size_t room = limit > text.size() - removed ? limit - (text.size() - removed) : 0;
     if (added.size() > room) {
-        added.resize(room);
+        added.resize(LetterStart(added, room));
         Notify(EN_MAXTEXT);
         if (added.empty() && removed == 0) return;
     }
@@ -77,9 +79,21 @@ void Edit::Type(char character) {
     } else if (character == '\r') {
         if (IsMultiline()) Replace("\r\n");
     } else if (uint8_t(character) >= ' ' || (character == '\t' && IsMultiline())) {
-        if (uint8_t(character) >= 0x80) UseCharacterSet(person::KeyboardSet());
-        Replace(std::string(1, character));
+        TypeLetter(character);
     }
+}
+
+void Edit::TypeLetter(char character) {
+    const BYTE keyboard = person::KeyboardSet();
+    if (!holdsName) {
+        if (uint8_t(character) >= 0x80) UseCharacterSet(keyboard);
+        return Replace(std::string(1, character));
+    }
+    typed += character;
+    const size_t size = keyboard == DEFAULT_CHARSET           ? gdi::UTF8Size(typed[0])
+                        : gdi::IsLeadByte(typed[0], keyboard) ? 2
+                                                              : 1;
+    if (typed.size() >= size) Replace(ToUTF8(gdi::Decode(std::exchange(typed, ""), keyboard)));
 }
 
 void Edit::Delete(bool backwards) {
@@ -100,10 +114,12 @@ void Edit::Undo() {
 }
 
 void Edit::Paste() {
-    Replace(copiedText);
+    Replace(holdsName ? NameToUTF8(copiedText) : copiedText);
 }
 
 void Edit::Copy() const {
-    if (anchor != caret) copiedText = text.substr(SelectionStart(), SelectionEnd() - SelectionStart());
+    if (anchor == caret) return;
+    copiedText = text.substr(SelectionStart(), SelectionEnd() - SelectionStart());
+    if (holdsName) copiedText = NameFromUTF8(copiedText);
 }
 } // namespace user

@@ -49,7 +49,15 @@ size_t Edit::CharacterAt(POINT point) const {
     // Nearest to the space between two characters.
     size_t count = 0;
     while (count < shown.size() && x >= ((count ? ends[count - 1] : 0) + ends[count] + 1) / 2) count++;
+    while (LetterStart(shown, count) < count) count++;
     return line.start + count;
+}
+
+// Where the letter begins that a position lies in.
+size_t Edit::LetterStart(const std::string& letters, size_t position) const {
+    const auto isInside = [&](size_t at) { return at < letters.size() && (letters[at] & 0xC0) == 0x80; };
+    while (holdsName && position > 0 && isInside(position)) position--;
+    return position;
 }
 
 // A line's two ending characters count as one.
@@ -58,8 +66,12 @@ size_t Edit::Beside(size_t position, bool backwards) const {
         return at + 1 < text.size() && text[at] == '\r' && text[at + 1] == '\n';
     };
     if (backwards)
-        return position == 0 ? 0 : position >= 2 && isLineEnd(position - 2) ? position - 2 : position - 1;
-    return std::min(position + (isLineEnd(position) ? 2 : 1), text.size());
+        return position == 0                              ? 0
+               : position >= 2 && isLineEnd(position - 2) ? position - 2
+                                                          : LetterStart(text, position - 1);
+    size_t next = std::min(position + (isLineEnd(position) ? 2 : 1), text.size());
+    while (LetterStart(text, next) < next) next++;
+    return next;
 }
 
 void Edit::PlaceCaret() const {

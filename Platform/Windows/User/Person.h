@@ -37,7 +37,8 @@ bool Click(HWND dialog, int id); // the middle of a control
 // Keys go to the window with the focus.
 bool PressKey(int virtualKey, int keysHeld = kNoKeys);
 bool TypeText(const std::string& text);
-// For all that is typed from then on: the keyboard's character set, as in LOGFONT.
+// For all that is typed from then on: the keyboard's character set, as in LOGFONT. That of DEFAULT_CHARSET
+// has all letters, in UTF-8, for fields that hold names.
 void UseKeyboard(BYTE characterSet);
 // Clicks into an edit control, or the edit part of a combo box, and types over all that it holds.
 bool TypeInto(HWND dialog, int id, const std::string& text);

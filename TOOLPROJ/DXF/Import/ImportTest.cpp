@@ -515,6 +515,23 @@ TEST_F(DxfImport, TakesTheCharactersOfOtherSystems) {
     }
 }
 
+TEST_F(DxfImport, LayersKeepTheirNamesInAnyCodePage) {
+    const struct {
+        std::string codePage, written, name;
+    } cases[] = {{"ANSI_1251", "\xD1\xF2\xE5\xED\xFB", "Стены"},
+                 {"ANSI_1250", "\xA3\xF3\x64\x9F", "Łódź"},
+                 {"ANSI_1252", "K\xFC\x63he", "K\xFC\x63he"},
+                 {"ANSI_1252", "\\U+0416", "Ж"}};
+    for (const auto& [codePage, written, name] : cases) {
+        ASSERT_TRUE(
+            OpenFile(Write(Lines(
+                         Section("HEADER", "9 $ACADVER\n1 AC1015\n9 $DWGCODEPAGE\n3 " + codePage + '\n') +
+                         Section("ENTITIES", "0 LINE\n8 " + written + "\n10 1\n20 1\n11 2\n") + "0 EOF\n")))
+                .Succeeded());
+        EXPECT_THAT(LayerNames(), testing::Contains(name));
+    }
+}
+
 TEST_F(DxfImport, KeepsJapaneseLetters) {
     hostGlobals->doubleByteSystem = 1;
     const std::string written = "\x93\x8C\x8B\x9E\x81\x41 \x81\x75%%%"; // with bytes of old symbols

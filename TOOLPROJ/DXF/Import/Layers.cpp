@@ -8,8 +8,6 @@
 #include <strings.h>
 
 namespace {
-constexpr size_t kLongestLayerName = 127; // the host's
-
 const PageSuite& Pages() {
     return *hostGlobals->hostServices->pages;
 }
@@ -38,8 +36,8 @@ void AddDxfLayer(DxfLayerEntry entry) {
                               : Pages().GetCurrentLayer();
     if (!entry.layer) throw DxfFailure{kOutOfMemory};
     const bool hasCodes = entry.name.find("\\U+") != std::string::npos;
-    const std::string name = hasCodes ? FromUnicode(DecodeDxfText(entry.name)) : entry.name;
-    Check(Pages().SetLayerName(entry.layer, name.substr(0, kLongestLayerName).c_str()));
+    const std::string name = hasCodes ? ToUTF8(DecodeDxfText(entry.name)) : entry.name;
+    Check(Pages().SetLayerName(entry.layer, name.c_str()));
     dxfDrawing.layerColor = entry.color;
     const auto index = int32_t(dxfDrawing.layers.size());
     dxfDrawing.layerNames.emplace(entry.name, index);

@@ -1,6 +1,6 @@
 #include "TOOLPROJ/PDF/Filter/Document.h"
 
-#include "Platform/Windows/Kernel.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/PDF/Filter/PdfFilter.h"
 #include "TOOLPROJ/PDF/Objects/PdfErrors.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Suites.h"
@@ -14,9 +14,7 @@ namespace {
 // Readers take the bytes above ASCII for those of another code page, so such a text is written in Unicode.
 void SetText(CPdfDictionary& info, NameId key, const std::string& text) {
     if (std::ranges::all_of(text, [](uint8_t byte) { return byte < 0x80; })) return info.SetString(key, text);
-    const int size = int(text.size());
-    std::u16string wide(text.size(), 0);
-    wide.resize(size_t(MultiByteToWideChar(GetACP(), 0, text.data(), size, wide.data(), size)));
+    const std::u16string wide = FromUTF8(NameToUTF8(text));
     info.Set<CPdfString>(key, std::u16string_view(wide));
 }
 

@@ -1,5 +1,6 @@
 // Showing how a text flows, while the button is held.
 #include "Core/API/Drawing.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/textkit/Tools/Tools.h"
 
@@ -7,6 +8,7 @@
 #include <cmath>
 #include <cstring>
 #include <string>
+#include <vector>
 
 namespace textkit {
 
@@ -78,6 +80,13 @@ void DrawArrow(ZVFixedPoint from, ZVFixedPoint to) {
     Procs().DrawViewPolygon(kDrawFill, head, std::size(head));
 }
 
+// A part of a label, in a font that has its letters.
+struct LabelRun {
+    std::string characters;
+    int16_t font;
+    Fixed width;
+};
+
 Fixed WidthOf(const std::string& text, int16_t font, Fixed size) {
     TextStyle style{};
     style.font = font;
@@ -87,25 +96,43 @@ Fixed WidthOf(const std::string& text, int16_t font, Fixed size) {
     return host->MeasureTextRun(text.data(), int32_t(text.size()), &run);
 }
 
+std::vector<LabelRun> RunsOf(const std::string& text, int16_t font, Fixed size) {
+    const std::u16string letters = FromUTF8(NameToUTF8(text));
+    std::vector<LabelRun> runs;
+    const auto take = [](const char* characters, int32_t length, int16_t own, void* taken) {
+        static_cast<std::vector<LabelRun>*>(taken)->push_back({{characters, size_t(length)}, own, 0});
+    };
+    host->ForEachFontRun(letters.data(), int32_t(letters.size()), font, take, &runs);
+    for (LabelRun& run : runs) run.width = WidthOf(run.characters, run.font, size);
+    return runs;
+}
+
 void DrawLinkLabel(ZVFixedPoint point, const std::string& text, bool isTo) {
     constexpr Fixed kSize = 12 * kFixedOne, kGap = 13 * kFixedOne;
     const char* const name = hostGlobals->doubleByteSystem ? "\5Osaka" : "\5Arial";
     const auto font = std::max<int16_t>(host->GetFontNumber(reinterpret_cast<const uint8_t*>(name)), 1);
     const Fixed size =
         std::max<int>(host->RoundFixed(host->DivideFixed(kSize, host->ViewZoom())), 1) * kFixedOne;
-    const Fixed width = WidthOf(text, font, size);
-    point.h += host->PixelsToDocumentWidth(4) - (isTo ? 0 : width + kGap);
+    const std::vector<LabelRun> runs = RunsOf(text, font, size);
+    point.h += host->PixelsToDocumentWidth(4);
+    if (!isTo) {
+        point.h -= kGap;
+        for (const LabelRun& run : runs) point.h -= run.width;
+    }
     SavedTextFont saved;
     host->SaveTextFont(&saved);
-    host->SetTextFont(size, font, 0);
     host->SetOverlayDrawing(kLabelDrawing);
-    host->MovePenToFixed(point.h, point.v);
     // As shapes, since only those are drawn inverted.
     const ReplacedProcedure asShapes(hostGlobals->currentView->drawProcs->NeedsTextShapes,
                                      [](const char*, int32_t) { return 1; });
     const ReplacedValue withoutOutline(hostGlobals->currentView->settings->lineStyle, 0);
-    Procs().DrawTextAtPen(hostGlobals->currentView->settings->context, 0, 0, text.data(),
-                          int32_t(text.size()), width, 0, 0);
+    for (const LabelRun& run : runs) {
+        host->SetTextFont(size, run.font, 0);
+        host->MovePenToFixed(point.h, point.v);
+        Procs().DrawTextAtPen(hostGlobals->currentView->settings->context, 0, 0, run.characters.data(),
+                              int32_t(run.characters.size()), run.width, 0, 0);
+        point.h += run.width;
+    }
     host->RestoreTextFont(&saved);
 }
 

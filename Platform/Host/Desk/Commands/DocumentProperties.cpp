@@ -7,8 +7,11 @@
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Windows/User.h"
+#include "Platform/Windows/User/NameFields.h"
 
 #include <utility>
 
@@ -29,12 +32,13 @@ uint8_t PropertiesProcedure(HWND dialog, int32_t hit, uint32_t message, void*) {
         if (message == kMsgDialogInit) {
             const DialogItemSpec spec{.item = item, .kind = kItemText, .maximum = kLongestText * kFixedOne};
             AddNumberItem(dialog, &spec);
+            SendMessageA(GetDlgItem(dialog, item), EM_HOLDNAME, TRUE, 0);
             SetDialogItemText(dialog, item, properties[{set, property}].c_str());
         }
         if (message == kMsgDialogItemHit && hit == kOKItem) {
             char text[kLongestText + 1] = {};
             GetDialogItemText(dialog, item, text, sizeof text);
-            properties[{set, property}] = text;
+            properties[{set, property}] = FromHostText(text);
         }
     }
     return message == kMsgDialogInit;

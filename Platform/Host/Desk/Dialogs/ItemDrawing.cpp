@@ -11,7 +11,8 @@ struct DialogFonts {
         DeleteObject(italic);
     }
     static HFONT Make(BOOL isItalic) {
-        return CreateFontA(-11, 0, 0, 0, FW_NORMAL, isItalic, FALSE, FALSE, 0, 0, 0, 0, 0, "Arial");
+        return CreateFontA(-11, 0, 0, 0, FW_NORMAL, isItalic, FALSE, FALSE, DEFAULT_CHARSET, 0, 0, 0, 0,
+                           "Arial");
     }
 };
 

@@ -7,13 +7,18 @@
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/User/NameFields.h"
 #include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
+#include <optional>
 #include <strings.h>
 #include <utility>
 
@@ -40,14 +45,55 @@ bool SetByHand(HWND dialog, int32_t item, double value) {
     return true;
 }
 
+bool HasField(HWND control) {
+    const std::string kind = ClassOf(control);
+    return kind == "Edit" ||
+           (kind == "ComboBox" && (GetWindowLongA(control, GWL_STYLE) & 3) != CBS_DROPDOWNLIST);
+}
+
+struct Typing {
+    BYTE keyboard;
+    std::string characters;
+};
+
+// A field for names takes all letters, others those of one keyboard. Nothing when there is no such keyboard.
+std::optional<Typing> TypingFor(HWND field, const std::string& value) {
+    if (SendMessageA(field, EM_HOLDNAME, FALSE, 0)) return Typing{DEFAULT_CHARSET, FromHostText(value)};
+    if (!IsUTF8(value)) return Typing{ANSI_CHARSET, value};
+    const std::u16string letters = FromUTF8(value);
+    const auto typedOn = [&](BYTE keyboard) -> std::optional<Typing> {
+        Typing typing{keyboard, ""};
+        for (const char16_t letter : letters) {
+            const std::string characters = gdi::EncodeLetter(letter, keyboard);
+            if (characters.empty()) return {};
+            typing.characters += characters;
+        }
+        return typing;
+    };
+    std::optional<Typing> typing = typedOn(ANSI_CHARSET);
+    for (size_t i = 0; !typing && i < letters.size(); ++i)
+        if (const NamedFont* const face = FontFor(letters[i], ShownFace(0))) typing = typedOn(face->charSet);
+    return typing;
+}
+
+std::string WhyNotTyped(const std::string& value) {
+    return "The letters of \"" + FromHostText(value) + "\" are on no single keyboard.";
+}
+
+bool TypeInto(HWND dialog, int32_t item, const std::string& value) {
+    const std::optional<Typing> typing = TypingFor(GetDlgItem(dialog, item), value);
+    if (!typing) return false;
+    person::UseKeyboard(typing->keyboard);
+    const bool isTyped = person::TypeInto(dialog, item, typing->characters);
+    person::UseKeyboard(ANSI_CHARSET);
+    return isTyped;
+}
+
 bool GiveValue(HWND dialog, int32_t item, const std::string& value) {
     const HWND control = GetDlgItem(dialog, item);
     const std::string kind = ClassOf(control);
-    if (kind == "Edit") return person::TypeInto(dialog, item, value);
-    if (kind == "ComboBox") {
-        const bool hasField = (GetWindowLongA(control, GWL_STYLE) & 3) != CBS_DROPDOWNLIST;
-        return hasField ? person::TypeInto(dialog, item, value) : Choose(dialog, item, value);
-    }
+    if (HasField(control)) return TypeInto(dialog, item, value);
+    if (kind == "ComboBox") return Choose(dialog, item, value);
     const double number = strcasecmp(value.c_str(), "yes") == 0 ? 1 : std::atof(value.c_str());
     if (kind == "Button") return GetDialogItemValue(dialog, item) == number || person::Click(dialog, item);
     return SetByHand(dialog, item, number);
@@ -173,8 +219,18 @@ std::string GiveItemValue(HWND control, const std::string& name, const std::stri
     }
     if (!HasWrongKind(setting, value) && GiveValue(GetParent(control), setting.item, value)) return "";
     if (!IsWindowEnabled(control)) return '"' + name + "\" is dimmed.";
+    if (HasField(control) && !TypingFor(control, value)) return WhyNotTyped(value);
     return name + " can't be \"" + value + '"' +
            (setting.values.empty() ? "." : ": it takes " + setting.values + ".");
+}
+
+std::string QueueText(const std::string& text) {
+    const std::optional<Typing> typing = TypingFor(GetFocus(), text);
+    if (!typing) return WhyNotTyped(text);
+    person::UseKeyboard(typing->keyboard);
+    for (const char character : typing->characters) person::QueueCharacter(character);
+    person::UseKeyboard(ANSI_CHARSET);
+    return "";
 }
 
 std::string WhyFocusIsRefused() {

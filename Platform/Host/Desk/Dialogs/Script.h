@@ -10,6 +10,9 @@
 // that says why, with the item's name.
 std::string GiveItemValue(HWND control, const std::string& name, const std::string& value);
 
+// Lines up the letters for the field with the focus; or answers why a person can't type them.
+std::string QueueText(const std::string& text);
+
 // A dialog that refuses a number tells its range, but not which field is meant: the focus is there. Empty
 // when what stands there isn't out of range.
 std::string WhyFocusIsRefused();

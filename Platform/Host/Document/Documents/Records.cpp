@@ -1,9 +1,11 @@
 // What modules store in a document, and its properties.
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
+#include <optional>
 
 // Numbers are given out for the life of the document, so that one that is gone names no other.
 static DocResource* FindRecord(DocResourceRef reference) {
@@ -58,17 +60,17 @@ static Status OpenDocumentPropertySet(int32_t set, PropertySetRef* result) {
     return *result ? kNoError : kBadParameter;
 }
 
-static const std::string* FindProperty(PropertySetRef set, int32_t property) {
+static std::optional<std::string> FindProperty(PropertySetRef set, int32_t property) {
     const Document* document = CurrentDocument();
-    if (!document) return nullptr;
+    if (!document) return {};
     const auto found = document->properties.find({set.value, property});
-    return found == document->properties.end() ? nullptr : &found->second;
+    return found == document->properties.end() ? std::nullopt : std::optional(ToHostText(found->second));
 }
 
 constexpr int32_t kNarrowText = 30;
 
 static Status GetDocumentPropertyInfo(PropertySetRef set, int32_t property, int32_t* type, int32_t* size) {
-    const std::string* text = FindProperty(set, property);
+    const std::optional<std::string> text = FindProperty(set, property);
     if (!text) return kBadParameter;
     *type = kNarrowText;
     *size = int32_t(text->size()) + 1;
@@ -76,9 +78,9 @@ static Status GetDocumentPropertyInfo(PropertySetRef set, int32_t property, int3
 }
 
 static Status ReadDocumentPropertyString(PropertySetRef set, int32_t property, char* text, int32_t size) {
-    const std::string* found = FindProperty(set, property);
+    const std::optional<std::string> found = FindProperty(set, property);
     if (!found || size < 1) return kBadParameter;
-    text[found->copy(text, size_t(size) - 1)] = 0;
+    GiveName(*found, text, size_t(size) - 1);
     return kNoError;
 }
 

@@ -6,12 +6,13 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 
 #include <algorithm>
-#include <strings.h>
 
 Layer* AddLayer(Document& document) {
     document.layers.push_back(std::make_unique<Layer>());
@@ -46,12 +47,18 @@ std::vector<Layer*> LayersOfAllPages() {
     return layers;
 }
 
+static std::u16string InSmallLetters(const std::string& name) {
+    std::u16string letters = FromUTF8(name);
+    std::ranges::transform(letters, letters.begin(), ToSmall);
+    return letters;
+}
+
 std::vector<Layer*> LayersCalled(const std::string& name, const std::vector<Layer*>& among) {
     std::vector<Layer*> called;
     const auto take = [&](auto isMeant) {
         if (called.empty()) std::ranges::copy_if(among, std::back_inserter(called), isMeant);
     };
-    take([&](const Layer* layer) { return strcasecmp(layer->name.c_str(), name.c_str()) == 0; });
+    take([&](const Layer* layer) { return InSmallLetters(layer->name) == InSmallLetters(name); });
     take([&](const Layer* layer) { return std::to_string(layer->number.value) == name; });
     return called;
 }
@@ -160,17 +167,15 @@ static Status SetCurrentLayerRef(LayerRef reference) {
     return kNoError;
 }
 
-constexpr size_t kLongestName = 127;
-
 static void GetLayerName(LayerRef reference, char* name) {
     const Layer* layer = FindLayer(reference);
-    name[layer ? layer->name.copy(name, kLongestName) : 0] = 0;
+    GiveName(layer ? layer->name : "", name, kLongestName);
 }
 
 Status SetLayerName(LayerRef reference, const char* name) {
     Layer* layer = FindLayer(reference);
     if (!layer) return kBadParameter;
-    layer->name = name;
+    layer->name = FromHostText(name);
     NoteDocumentChange();
     return kNoError;
 }

@@ -4,6 +4,8 @@
 #include "Core/API/Layers.h"
 #include "Platform/Host/Document/Objects/Model.h"
 
+constexpr size_t kLongestName = 127; // of a page or a layer, for modules
+
 // A page with one empty layer, at a place of the document's pages from 0.
 Page* AddPage(Document& document, size_t index);
 
@@ -20,7 +22,7 @@ void NumberLayers(Document& document);
 std::vector<Layer*> LayersOfPage();
 std::vector<Layer*> LayersOfAllPages();
 
-// The ones among them that a person means by a number or a name.
+// The ones among them that a person means by a number or a name, which is in UTF-8.
 std::vector<Layer*> LayersCalled(const std::string& name, const std::vector<Layer*>& among = LayersOfPage());
 
 // Whether the current layer takes new objects; the user is told when it is locked or hidden.

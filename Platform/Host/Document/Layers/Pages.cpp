@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -223,18 +224,16 @@ private:
     std::string other;
 };
 
-constexpr size_t kLongestName = 127;
-
 void GetPageName(PageRef reference, char* name) {
     const Page* page = FindPage(reference);
-    name[page ? page->name.copy(name, kLongestName) : 0] = 0;
+    GiveName(page ? page->name : "", name, kLongestName);
 }
 
 Status SetPageName(PageRef reference, const char* name) {
     Page* page = FindPage(reference);
     if (!page) return kBadParameter;
     if (IsChangeOpen()) RecordUndo(std::make_unique<RenamedPage>(*page));
-    page->name = name;
+    page->name = FromHostText(name);
     NoteDocumentChange();
     return kNoError;
 }

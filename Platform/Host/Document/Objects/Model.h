@@ -181,7 +181,7 @@ struct Document {
     int32_t latestResource = 0;
     std::vector<DrawingScale> scales;
     std::vector<AttributeRef> styles; // for objects to follow, each with a use of the document's
-    std::map<std::pair<int32_t, int32_t>, std::string> properties; // by set and number
+    std::map<std::pair<int32_t, int32_t>, std::string> properties; // by set and number, in UTF-8
 };
 
 // Adds to what of a document is to be redrawn.

@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Rendering.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Output/Export/WebFormats.h"
@@ -84,7 +85,7 @@ ExportScope GivenScope(const std::string& path, std::string& problem) {
     if (scope && names) problem = "Either scope or layers says what is written, not both.";
     if (names) {
         ExportScope listed(offer->takesLayers ? kExportLayers : kExportPage);
-        listed.layers = LayersOf(*names, usual, problem);
+        listed.layers = LayersOf(FromHostText(*names), usual, problem);
         return listed;
     }
     // What isn't offered is refused with the other wrong settings.

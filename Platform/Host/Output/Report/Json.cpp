@@ -53,7 +53,9 @@ std::string Json(const ReportedObject& object, size_t depth) {
 }
 
 std::string Json(const ReportedPage& page, size_t depth) {
-    return "{\"layers\": " + Json(page.layers, depth) + ", \"objects\": " + Json(page.objects, depth) + '}';
+    const std::string name = page.name.empty() ? "" : "\"name\": " + Quoted(page.name) + ", ";
+    return '{' + name + "\"layers\": " + Json(page.layers, depth) +
+           ", \"objects\": " + Json(page.objects, depth) + '}';
 }
 } // namespace
 

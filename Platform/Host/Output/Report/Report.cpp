@@ -168,11 +168,11 @@ Report MakeReport() {
     for (const auto& page : CurrentDocument()->pages) {
         if (page->isShared) continue;
         ReportedPage& reported = report.pages.emplace_back();
+        reported.name = page->name;
         for (const PageLayer& shown : page->layers) {
             const Layer& layer = *shown.layer;
             if (!layer.isGuides && !layer.isGrid)
-                reported.layers.push_back(
-                    {layer.number.value, AsUTF8(layer.name), layer.isLocked, shown.isVisible});
+                reported.layers.push_back({layer.number.value, layer.name, layer.isLocked, shown.isVisible});
             AddObjects(layer.objects, layer.number.value, reported.objects);
         }
     }

@@ -34,6 +34,7 @@ struct ReportedLayer {
 };
 
 struct ReportedPage {
+    std::string name;
     std::vector<ReportedLayer> layers;   // without guides and grids
     std::vector<ReportedObject> objects; // the lowest first
 
@@ -53,8 +54,8 @@ struct Report {
 
 Report MakeReport();
 
-// As JSON: {"pages": [{"layers": [...], "objects": [...]}], "alerts": [...], "undo": "...", "redo": "...",
-// "status": [...], "tip": "...", "beeps": 0}.
+// As JSON: {"pages": [{"name": "...", "layers": [...], "objects": [...]}], "alerts": [...], "undo": "...",
+// "redo": "...", "status": [...], "tip": "...", "beeps": 0}.
 std::string WholeReport();
 
 // Tests show objects as JSON too.

@@ -2,6 +2,7 @@
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Documents/File/SavedDocument.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -40,7 +41,7 @@ void WriteLayer(const Layer& layer, ObjectWriter& writer) {
 }
 
 void ReadLayer(Layer& layer, ObjectReader& reader) {
-    layer.name = reader.Text();
+    layer.name = FromHostText(reader.Text());
     layer.color = reader.Maybe<ColorSpec>();
     for (bool* flag : {&layer.isLocked, &layer.isShared, &layer.isGrid, &layer.isGuides})
         *flag = reader.Flag();
@@ -73,7 +74,7 @@ template <class T> T* Numbered(const std::vector<std::unique_ptr<T>>& all, int32
 
 void ReadPage(Page& page, const Layers& layers, ObjectReader& reader) {
     PageGrid& grid = page.grid;
-    page.name = reader.Text();
+    page.name = FromHostText(reader.Text());
     for (bool* flag : {&page.isShared, &page.guidesSnap, &grid.isVisible}) *flag = reader.Flag();
     page.rulerOrigin = reader.Value<ZVFixedPoint>();
     page.settings = reader.Value<PageSettings>();
@@ -134,7 +135,7 @@ void ReadSettings(Document& document, ObjectReader& reader) {
     });
     reader.Each([&] {
         const auto set = reader.Value<int32_t>(), number = reader.Value<int32_t>();
-        document.properties[{set, number}] = reader.Text();
+        document.properties[{set, number}] = FromHostText(reader.Text());
     });
 }
 
