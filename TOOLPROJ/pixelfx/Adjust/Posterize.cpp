@@ -1,4 +1,7 @@
+#include "TOOLPROJ/kits/raster/Matte.h"
+#include "TOOLPROJ/kits/raster/Rows.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 extern const Filter posterize;
 
@@ -33,8 +36,28 @@ Status MakeTable(FilterRecord& record) {
     return kNoError;
 }
 
-void ApplyTable(PixelBlock pixels, const FilterRecord& record) {
-    MapLevels(pixels, SettingsOf<PosterizeSettings>(record).table);
+void PosterizeBand(const ShortRect* band, FilterRecord* record, void*) {
+    MapLevels({OutputAt(*record, band->top, band->left), record->outRowBytes, band->bottom - band->top,
+               band->right - band->left, 1},
+              SettingsOf<PosterizeSettings>(*record).table);
+}
+
+// The transparency gets its steps after the colours, which lie over white by the new one.
+Status PosterizeImage(FilterRecord& record) {
+    std::vector<uint8_t> opacities;
+    Status status = ReadOpacities(record, opacities);
+    if (!status && !opacities.empty()) status = TakeOffWhite(record);
+    if (status) return status;
+    RunRowBands(record, record.outRect, PosterizeBand);
+    if (opacities.empty()) return kNoError;
+    const int32_t rows = record.outRect.bottom - record.outRect.top,
+                  columns = record.outRect.right - record.outRect.left;
+    if (record.outTransparencyMask)
+        ApplyLookupTable(rows, columns, opacities.data(), columns, opacities.data(), columns,
+                         SettingsOf<PosterizeSettings>(record).table);
+    MatteRows(rows, columns, 1, record.outData, record.outRowBytes, opacities.data(), columns, record.outData,
+              record.outRowBytes);
+    return kNoError;
 }
 } // namespace
 
@@ -47,5 +70,9 @@ const Filter posterize = {
     .dialog = 5242,
     .prepare = MakeTable,
     .countPlanes = CountAllPlanes,
-    .work = ChangeInPlace<ApplyTable, MaskUse::kNever>,
+    .selectInput =
+        [](FilterRecord& record) {
+            if (record.inTransparencyMask) GrowInput(record, 0);
+        },
+    .work = PosterizeImage,
 };

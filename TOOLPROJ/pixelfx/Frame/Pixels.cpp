@@ -4,6 +4,7 @@
 #include "TOOLPROJ/kits/raster/Rows.h"
 #include "TOOLPROJ/kits/raster/Tiles.h"
 #include "TOOLPROJ/pixelfx/Frame/ImageQueries.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 #include <algorithm>
 #include <atomic>
@@ -97,7 +98,23 @@ struct ChangeJob {
     ChannelRef mask;
     std::atomic<Status> status{kNoError}; // of the bands that failed, any one
 };
+
+using TreatTileRect = decltype(MatteTileRect);
+struct TreatJob {
+    TreatTileRect* treat;
+    ChannelRef mask;
+    std::atomic<Status> status{kNoError};
+};
 } // namespace
+
+static Status TreatOutput(const FilterRecord& record, const ShortRect& band, ChannelRef mask,
+                          TreatTileRect* treat) {
+    const int32_t planes = record.outHiPlane - record.outLoPlane + 1;
+    return ForEachTilePart(band, [&](const ShortRect& part) {
+        uint8_t* output = OutputAt(record, part.top, part.left);
+        return treat(mask, &part, planes, output, record.outRowBytes, output, record.outRowBytes);
+    });
+}
 
 static void ChangeBand(const ShortRect* band, FilterRecord* record, void* data) {
     ChangeJob& job = *static_cast<ChangeJob*>(data);
@@ -108,18 +125,31 @@ static void ChangeBand(const ShortRect* band, FilterRecord* record, void* data) 
         job.change(pixels, *record);
         return;
     }
-    const auto forEachPart = [&](auto treat) {
-        return ForEachTilePart(*band, [&](const ShortRect& part) {
-            uint8_t* output = OutputAt(*record, part.top, part.left);
-            return treat(job.mask, &part, planes, output, record->outRowBytes, output, record->outRowBytes);
-        });
-    };
-    Status status = forEachPart(UnmatteTileRect);
+    Status status = TreatOutput(*record, *band, job.mask, UnmatteTileRect);
     if (!status) {
         job.change(pixels, *record);
-        status = forEachPart(MatteTileRect);
+        status = TreatOutput(*record, *band, job.mask, MatteTileRect);
     }
     if (status) job.status = status;
+}
+
+static void TreatBand(const ShortRect* band, FilterRecord* record, void* data) {
+    TreatJob& job = *static_cast<TreatJob*>(data);
+    if (const Status status = TreatOutput(*record, *band, job.mask, job.treat)) job.status = status;
+}
+
+static Status TreatColors(FilterRecord& record, TreatTileRect* treat) {
+    TreatJob job{treat, MaskFor(record, MaskUse::kWithColors)};
+    if (job.mask) RunRowBands(record, record.outRect, TreatBand, &job);
+    return job.status;
+}
+
+Status TakeOffWhite(FilterRecord& record) {
+    return TreatColors(record, UnmatteTileRect);
+}
+
+Status LayOverWhite(FilterRecord& record) {
+    return TreatColors(record, MatteTileRect);
 }
 
 Status ChangePixels(FilterRecord& record,

@@ -1,6 +1,7 @@
 #include "Core/API/Channels.h"
 #include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 #include "TOOLPROJ/pixelfx/Noise/Random.h"
 
 #include <algorithm>
@@ -124,6 +125,12 @@ void AddNoiseBandWorker(const ShortRect* band, FilterRecord* record, void*) {
             left = right;
         }
 }
+
+Status AddNoiseToColors(FilterRecord& record) {
+    if (const Status status = TakeOffWhite(record)) return status;
+    RunRowBands(record, record.outRect, AddNoiseBandWorker);
+    return LayOverWhite(record);
+}
 } // namespace
 
 const Filter addNoise = {
@@ -136,5 +143,5 @@ const Filter addNoise = {
     .dialog = 5245,
     .dialogHandler = ServeDialog,
     .countPlanes = CountPlanes,
-    .work = WorkInBands<AddNoiseBandWorker>,
+    .work = AddNoiseToColors,
 };

@@ -1,4 +1,5 @@
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 #include <cstdlib>
 
@@ -52,5 +53,5 @@ const Filter despeckle = {
     .previewItem = 8003,
     .countPlanes = CountAllPlanes,
     .selectInput = InputWithMargin<1>,
-    .work = WorkInBands<DespeckleBand>,
+    .work = WorkOnSeenColors<DespeckleBand, 1, OpacityWork::kLikeColors>,
 };

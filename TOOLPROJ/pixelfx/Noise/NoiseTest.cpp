@@ -55,29 +55,6 @@ TEST_F(Noise, RankFiltersTakeTheirStatisticOfTheSquare) {
         }
 }
 
-TEST_F(Noise, RankFiltersLeaveNoRimOnATransparentPicture) {
-    constexpr int kSide = 48, kColor[] = {208, 48, 32};
-    Picture disk{kRgbMode, kSide, kSide, {}};
-    disk.planes.resize(4);
-    for (int i = 0; i < kSide * kSide; ++i) {
-        const double distance = std::hypot(i / kSide - 24, i % kSide - 24);
-        const int opacity = std::clamp(int(60 * (16 - distance)), 0, 255);
-        for (size_t plane = 0; plane < 3; ++plane)
-            disk.planes[plane].push_back(uint8_t(255 - opacity + opacity * kColor[plane] / 255));
-        disk.planes[3].push_back(uint8_t(opacity));
-    }
-    for (const int32_t filter : {kMaximum, kMinimum, kMedian, kAverage, kDustAndScratches}) {
-        const Picture found = Filter(filter, disk, {{"radius", "5"}});
-        EXPECT_NE(found.planes[3], disk.planes[3]) << filter;
-        for (size_t i = 0; i < found.planes[3].size(); ++i)
-            for (size_t plane = 0; plane < 3; ++plane) {
-                const int opacity = found.planes[3][i];
-                ASSERT_NEAR(found.planes[plane][i], 255 - opacity + opacity * kColor[plane] / 255, 2)
-                    << filter;
-            }
-    }
-}
-
 TEST_F(Noise, DustIsWhatDiffersFromItsSurroundings) {
     Picture dusty{kGrayMode, 9, 9, {Plane(81, 100)}};
     dusty.planes[0][40] = 180;

@@ -2,6 +2,7 @@
 #include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "TOOLPROJ/pixelfx/Frame/SettingsFile.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 #include <algorithm>
 #include <array>
@@ -197,5 +198,5 @@ const Filter custom = {
     .dialog = 5260,
     .dialogHandler = HandleDialog,
     .selectInput = InputWithMargin<2>,
-    .work = WorkInBands<ConvolveRows5x5>,
+    .work = WorkOnSeenColors<ConvolveRows5x5, 2>,
 };

@@ -1,4 +1,5 @@
 #include "TOOLPROJ/pixelfx/Blur/GaussianPasses.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 extern const Filter highPass;
 
@@ -37,9 +38,9 @@ void KeepDetail(const ShortRect* band, FilterRecord* record, void*) {
 }
 
 Status PassDetail(FilterRecord& record) {
-    const Status status = BlurGaussian<HighPassParams>(record);
-    if (!status) RunRowBands(record, record.outRect, KeepDetail);
-    return status;
+    if (const Status status = BlurGaussian<HighPassParams>(record)) return status;
+    RunRowBands(record, record.outRect, KeepDetail);
+    return LayOverWhite(record);
 }
 } // namespace
 

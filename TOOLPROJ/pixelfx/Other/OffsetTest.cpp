@@ -47,9 +47,11 @@ TEST_F(Offset, MovesPixelsOfAllModes) {
             }
 }
 
-TEST_F(Offset, TheTransparencyStays) {
-    const Picture noise = Picture::Noise(kRgbMode, 5, 7, true);
-    EXPECT_EQ(Filter(kOffset, noise, {{"horizontal", "2"}}).planes[3], noise.planes[3]);
+TEST_F(Offset, TheTransparencyMovesAlongAndTheBackgroundIsOpaque) {
+    const Picture row{kGrayMode, 1, 4, {{255, 155, 155, 255}, {0, 100, 200, 0}}};
+    const FilterSettings settings{{"horizontal", "1"}};
+    EXPECT_EQ(Filter(kOffset, row, settings).planes,
+              (std::vector<Plane>{{255, 255, 155, 155}, {255, 0, 100, 200}}));
 }
 
 TEST_F(Offset, TheDialogMovesToo) {

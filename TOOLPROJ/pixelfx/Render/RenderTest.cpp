@@ -61,3 +61,8 @@ TEST_F(Render, TheWheelHasItsHuesAround) {
     EXPECT_GT(colorAt(25, 50)[1], colorAt(25, 50)[2]) << "green above";
     EXPECT_GT(colorAt(75, 50)[2], colorAt(75, 50)[1]) << "blue below";
 }
+
+TEST_F(Render, TheWheelLeavesNoBlackInkOfWhatWasThere) {
+    const Picture dark{kCmykMode, 20, 20, std::vector<Plane>(4, Plane(400, 7))};
+    EXPECT_EQ(Filter(kWheel, dark).planes[3], Plane(400, 255));
+}

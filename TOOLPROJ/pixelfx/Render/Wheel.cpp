@@ -7,10 +7,10 @@
 extern const Filter wheel;
 
 namespace {
-// Red, green and blue, and with them the transparency; in CMYK images it comes after the black plane.
+// Red, green and blue, and with them the black plane of CMYK images, which gets no ink, and the transparency.
 void SelectPlanes(FilterRecord& record) {
     record.outLoPlane = 0;
-    record.outHiPlane = record.outTransparencyMask ? record.outLayerPlanes : 2;
+    record.outHiPlane = int16_t(CountAllPlanes(record) - 1);
 }
 
 // The hue goes round the centre, the lightness grows from the centre to the ellipse in the rectangle; what
@@ -36,6 +36,12 @@ void PaintWheelBand(const ShortRect* band, FilterRecord* record, void*) {
         }
     }
 }
+
+// A single extra channel has no hues.
+Status PaintWheel(FilterRecord& record) {
+    if (record.outHiPlane >= 2) RunRowBands(record, record.outRect, PaintWheelBand);
+    return kNoError;
+}
 } // namespace
 
 const Filter wheel = {
@@ -43,5 +49,5 @@ const Filter wheel = {
     .entry = EntryOf<wheel>,
     .texts = kWheelTexts,
     .selectPlanes = SelectPlanes,
-    .work = WorkInBands<PaintWheelBand>,
+    .work = PaintWheel,
 };

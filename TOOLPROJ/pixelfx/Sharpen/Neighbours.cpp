@@ -2,6 +2,7 @@
 // neighbours.
 #include "Core/API/PixelOps.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 #include <cstdlib>
 
@@ -58,19 +59,19 @@ const Filter sharpen = {
     .entry = EntryOf<sharpen>,
     .texts = kSharpenTexts,
     .selectInput = InputWithMargin<1>,
-    .work = WorkInBands<ChangeBand<&HostImageOps::SharpenBlock>>,
+    .work = WorkOnSeenColors<ChangeBand<&HostImageOps::SharpenBlock>, 1>,
 };
 const Filter sharpenEdges = {
     .id = 16320,
     .entry = EntryOf<sharpenEdges>,
     .texts = kSharpenEdgesTexts,
     .selectInput = InputWithMargin<1>,
-    .work = WorkInBands<ChangeBand<&HostImageOps::SharpenEdgesBlock>>,
+    .work = WorkOnSeenColors<ChangeBand<&HostImageOps::SharpenEdgesBlock>, 1>,
 };
 const Filter sharpenMore = {
     .id = 16310,
     .entry = EntryOf<sharpenMore>,
     .texts = kSharpenMoreTexts,
     .selectInput = InputWithMargin<1>,
-    .work = WorkInBands<ChangeBand<&HostImageOps::SharpenMoreBlock>>,
+    .work = WorkOnSeenColors<ChangeBand<&HostImageOps::SharpenMoreBlock>, 1>,
 };

@@ -1,6 +1,7 @@
 #include "Core/API/PixelOps.h"
 #include "TOOLPROJ/pixelfx/Frame/Dial.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 #include <algorithm>
 #include <cmath>
@@ -159,6 +160,12 @@ void EmbossBand(const ShortRect* band, FilterRecord* record, void*) {
         record->inRowBytes, OutputAt(*record, band->top, band->left), record->outRowBytes, offsets.near,
         offsets.far, settings.amount);
 }
+
+// The relief shows the edges of transparent parts, too, and is as opaque as the image.
+Status EmbossImage(FilterRecord& record) {
+    RunRowBands(record, record.outRect, EmbossBand);
+    return LayOverWhite(record);
+}
 } // namespace
 
 const Filter emboss = {
@@ -170,5 +177,5 @@ const Filter emboss = {
     .dialog = 5256,
     .dialogHandler = EmbossDialogProc,
     .selectInput = SelectInput,
-    .work = WorkInBands<EmbossBand>,
+    .work = EmbossImage,
 };

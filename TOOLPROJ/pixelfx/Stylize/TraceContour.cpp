@@ -1,6 +1,7 @@
 #include "TOOLPROJ/kits/raster/Arithmetic.h"
 #include "TOOLPROJ/kits/raster/HostOperations.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 extern const Filter traceContour;
 
@@ -74,7 +75,7 @@ Status Trace(FilterRecord& record) {
     const bool isLabColor =
         record.imageMode == kLabMode && (record.outLoPlane == 1 || record.outLoPlane == 2);
     RunRowBands(record, record.outRect, isLabColor ? MakeNeutral : TraceBand);
-    return kNoError;
+    return LayOverWhite(record);
 }
 } // namespace
 

@@ -100,6 +100,7 @@ const Filter deInterlace = {
     .dialog = 5261,
     .groupFrames = {105, 106},
     .dialogHandler = HandleDialog,
+    .countPlanes = CountAllPlanes,
     .selectInput = InputWithMargin<1>,
     .work = WorkInBands<DeInterlaceBand>,
 };
