@@ -324,6 +324,21 @@ TEST_F(DxfImport, FindsTheExtentsThatNobodyTold) {
     }
 }
 
+TEST_F(DxfImport, TextsAtTheEdgeFitThePageToo) {
+    for (const std::string text : {"10 508000\n20 5000000\n", "10 500000\n20 5005000\n50 90\n"}) {
+        Answering({"\"Fit to single page\""}, [&] {
+            EXPECT_TRUE(ReadEntities("0 LINE\n10 500000\n20 5000000\n11 508500\n21 5005500\n"
+                                     "0 TEXT\n1 Survey of the harbour\n40 300\n" +
+                                     text)
+                            .Succeeded());
+        });
+        Fixed width, height;
+        hostGlobals->hostServices->documents->GetDocumentSize(&width, &height);
+        EXPECT_EQ(width, 612 * kFixedOne) << text;
+        EXPECT_EQ(height, 792 * kFixedOne) << text;
+    }
+}
+
 TEST_F(DxfImport, FillsThePageWhateverTheHeaderSays) {
     const std::string stale = Section("HEADER", "9 $EXTMIN\n10 0\n20 0\n9 $EXTMAX\n10 12\n20 9\n");
     const std::string block = Section("BLOCKS", "0 BLOCK\n2 A\n" + kLine + "0 ENDBLK\n");

@@ -3,6 +3,7 @@
 #include "TOOLPROJ/DXF/Import/Blocks.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Scaling.h"
+#include "TOOLPROJ/DXF/Import/TextCodes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -65,6 +66,27 @@ void TakeArc(const DxfArc& arc, Box& box) {
     }
 }
 
+// About as far as the letters will reach. A text between two points needs no more than these.
+void TakeText(const DxfEntity& entity, Box& box) {
+    constexpr double kLetterWidth = 0.9, kDescent = 0.3, kAscent = 1.3; // of the height of capitals
+    const int16_t across = entity.Integer(72, kTextLeft);
+    const bool isBetweenPoints = across == kTextAligned || across == kTextFit;
+    const double height = entity.Real(40, 0), angle = entity.Real(50, 0) * std::numbers::pi / 180;
+    const double width = isBetweenPoints ? 0
+                                         : kLetterWidth * height * std::abs(entity.Real(41, 1)) *
+                                               double(DecodeDxfText(entity.Text(1)).size());
+    const DxfVector &start = entity.Point(10), &aligned = entity.Point(11);
+    const bool startsThere = !entity.Has(11) || start.x != aligned.x || start.y != aligned.y;
+    const double before = startsThere                                      ? 0
+                          : across == kTextRight                           ? width
+                          : across == kTextCentre || across == kTextMiddle ? width / 2
+                                                                           : 0;
+    for (const double along : {-before, width - before})
+        for (const double up : {-kDescent * height, kAscent * height})
+            box.Take(entity.ToDrawing({start.x + along * std::cos(angle) - up * std::sin(angle),
+                                       start.y + along * std::sin(angle) + up * std::cos(angle), start.z}));
+}
+
 Box BoxOf(const std::string& name, DxfEntity& entity) {
     Box box;
     const DxfKind* const kind = FindDxfKind(name);
@@ -73,8 +95,7 @@ Box BoxOf(const std::string& name, DxfEntity& entity) {
     if (kind->arc) TakeArc(kind->arc(entity), box);
     for (int16_t code = 10; code <= kind->lastPoint; ++code)
         if (entity.Has(code)) box.Take(entity.ToDrawing(entity.Point(code)));
-    const DxfVector& first = entity.Point(10);
-    if (name == "TEXT") box.Take(entity.ToDrawing({first.x, first.y + entity.Real(40, 0), first.z}));
+    if (name == "TEXT") TakeText(entity, box);
     return box;
 }
 

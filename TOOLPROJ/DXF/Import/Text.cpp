@@ -15,9 +15,6 @@ namespace {
 constexpr uint8_t kUnderline = 4;
 constexpr uint32_t kFontFaceSizeFill = 15;
 
-// Horizontal justification, group 72.
-enum Justification { kLeft, kCentre, kRight, kAligned, kMiddle, kFit };
-
 // Each stretch of a text with the style in which its bytes stand for the letters.
 template <class Take> void ForEachStyledRun(std::u16string_view text, TextStyle style, Take take) {
     struct Taker {
@@ -48,9 +45,10 @@ struct Stretch {
 };
 // Text that runs from one point to another.
 bool IsBetweenPoints(const DxfEntity& entity) {
-    const int16_t across = entity.Integer(72, kLeft);
+    const int16_t across = entity.Integer(72, kTextLeft);
     const DxfVector &start = entity.Point(10), &end = entity.Point(11);
-    return (across == kAligned || across == kFit) && entity.Has(11) && (start.x != end.x || start.y != end.y);
+    return (across == kTextAligned || across == kTextFit) && entity.Has(11) &&
+           (start.x != end.x || start.y != end.y);
 }
 
 // In degrees; a file may leave it to the reader where it follows from two points.
@@ -113,18 +111,20 @@ void RotateDxfText(ObjectRef object, const ZVFixedPoint& start, const Turn& turn
 ZVFixedPoint WayToBaseLine(const DxfEntity& entity, const Turn& turn, Fixed width, Fixed capitals,
                            Fixed descent) {
     if (!entity.Has(11)) return {0, 0};
-    const int16_t across = entity.Integer(72, kLeft);
+    const int16_t across = entity.Integer(72, kTextLeft);
     const DxfVector &start = entity.Point(10), &aligned = entity.Point(11);
     if (start.x != aligned.x || start.y != aligned.y) {
-        if (across != kRight) return {0, 0};
+        if (across != kTextRight) return {0, 0};
         const ZVFixedPoint from = entity.ToPage(start), to = entity.ToPage(aligned);
         const double angle = turn.angle * std::numbers::pi / 180;
         const double way =
             (double(to.h) - from.h) * std::cos(angle) - (double(to.v) - from.v) * std::sin(angle);
         return {0, drafting::Saturated(std::llround(way) - width)};
     }
-    const Fixed left = across == kRight ? width : across == kCentre || across == kMiddle ? width / 2 : 0;
-    const Fixed down[] = {across == kMiddle ? capitals / 2 : 0, -descent, capitals / 2, capitals};
+    const Fixed left = across == kTextRight                             ? width
+                       : across == kTextCentre || across == kTextMiddle ? width / 2
+                                                                        : 0;
+    const Fixed down[] = {across == kTextMiddle ? capitals / 2 : 0, -descent, capitals / 2, capitals};
     return {down[entity.Integer(73, 0) & 3], -left};
 }
 
@@ -193,7 +193,7 @@ void FillRoomBetweenPoints(const DxfEntity& entity, std::u16string_view text, Te
     });
     const double factor = std::hypot(double(end.h) - start.h, double(end.v) - start.v) / width;
     if (!std::isnormal(factor)) return;
-    if (entity.Integer(72, kLeft) == kFit)
+    if (entity.Integer(72, kTextLeft) == kTextFit)
         style.scaleH = uint16_t(std::lround(std::clamp(factor, 0.01, 50.0) * style.scaleHDenominator));
     else
         style.SetSize(
@@ -222,12 +222,12 @@ void InsertRuns(std::u16string_view text, TextStyle& style, TextRecord* record) 
 }
 
 int16_t JustificationOf(const DxfEntity& entity) {
-    switch (entity.Integer(72, kLeft)) {
-    case kRight:
+    switch (entity.Integer(72, kTextLeft)) {
+    case kTextRight:
         return kAlignRight;
-    case kAligned:
-    case kFit:
-    case kMiddle:
+    case kTextAligned:
+    case kTextFit:
+    case kTextMiddle:
         return kAlignFull;
     default:
         return kAlignLeft;
