@@ -107,6 +107,21 @@ TEST_F(Preview, ThePicturesOwnTransparencyCanBeTurnedOff) {
     EXPECT_EQ(Holes(), "...");
 }
 
+TEST_F(Preview, TransparencyBelongsToThePictureAndNotToTheSettings) {
+    OutputOf("gm convert " + Written("thirds.png") + " -transparent lime " + Written("hole.png"));
+    Play("open " + Written("hole.png"));
+    Export("a.gif", "530=\"JPEG 80%\"; 530=\"GIF 256\"",
+           [](HWND dialog) { EXPECT_EQ(TextOf(dialog, 220) + TextOf(dialog, 550), "255-"); });
+    EXPECT_EQ(Holes(), ".x.");
+    Play("open " + Written("thirds.png"));
+    Export("a.gif", "Interlaced=yes", [](HWND dialog) { EXPECT_EQ(TextOf(dialog, 220), "256"); });
+}
+
+TEST_F(Preview, AClickChoosesAnotherTileWhereNoDropperShows) {
+    Export("a.jpg", "press 2060; Format=GIF; press 2110; Format=JPEG; click 610 5,5; Quality=20",
+           [](HWND dialog) { EXPECT_EQ(TextOf(dialog, 550) + TextOf(dialog, 650), "-+"); });
+}
+
 TEST_F(Preview, ZoomingKeepsTheMiddleOrBringsTheClickedPointThere) {
     Export("a.jpg", "210=\"3200 %\"", [](HWND dialog) { EXPECT_EQ(TextOf(dialog, 190), "(20,10)"); });
     Export("a.jpg", "210=\"1600 %\"; press 2090; click 510 100,150; click 510 5,5", [](HWND dialog) {

@@ -45,10 +45,13 @@ std::unique_ptr<CNamedValue> CPreviewTile::CopyTileSettings() const {
 
 void CPreviewTile::SelectTileSettings(const CNamedValue& value) {
     kind = value.GetValueKind();
-    if (IsTileGif())
-        Gif() = static_cast<const CGifSettingsValue&>(value).fields;
-    else
+    if (IsTileGif()) {
+        const int32_t channel =
+            std::exchange(Gif(), static_cast<const CGifSettingsValue&>(value).fields).transparencyMode;
+        SetGifTransparencyMode(Gif(), channel);
+    } else {
         Jpeg() = static_cast<const CJpegSettingsValue&>(value).fields;
+    }
     GetTileSettings().SetValueName(value.GetValueName());
 }
 

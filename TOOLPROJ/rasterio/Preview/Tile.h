@@ -22,7 +22,7 @@ public:
     // Those of the format that it shows.
     CNamedValue& GetTileSettings() const;
     std::unique_ptr<CNamedValue> CopyTileSettings() const;
-    // Takes over their fields and name, and shows their format.
+    // Takes over their fields and name, and shows their format. What is transparent in the image stays so.
     void SelectTileSettings(const CNamedValue& value);
 
     // With `keepsPalette` only the transparency has changed. After a failure it shows what it did before.

@@ -36,7 +36,8 @@ void TrackDropper(ExportPreviewState& state, int32_t item, int32_t first, IndexA
 
 DropperMode GetEffectiveDropperMode(ExportPreviewState& state) {
     const CPreviewTile& tile = state.GetActiveTile();
-    return tile.IsTileGif() && tile.Gif().transparencyMode ? DropperMode::ByChannel : state.dropperMode;
+    if (!tile.IsTileGif()) return DropperMode::Off; // the droppers are hidden, and clicks choose a tile
+    return tile.Gif().transparencyMode ? DropperMode::ByChannel : state.dropperMode;
 }
 
 bool IsDropperOn(ExportPreviewState& state) {

@@ -42,7 +42,7 @@ void Fill(JpegFields& fields, const JpegExportSettings& record) {
     fields.quality = float(record.qualityPercent) / 100;
 }
 void Fill(GifExportSettings& record, const GifFields& fields) {
-    CopyGifWords(record, fields);
+    CopyGifWords(record, fields.Stored());
     record.ditherPercent = ToPercent(fields.ditherAmount);
 }
 void Fill(GifFields& fields, const GifExportSettings& record) {

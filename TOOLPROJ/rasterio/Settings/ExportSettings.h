@@ -24,9 +24,10 @@ struct GifFields {
     int32_t transparencyMode = 0;
     int32_t reserved[4]{};
 
-    // The channel belongs to one image and isn't kept.
+    // The channel belongs to one image and isn't kept, and the colour that made way for it comes back.
     GifFields Stored() const {
         GifFields fields = *this;
+        if (transparencyMode && maxColors == 255) fields.maxColors = 256;
         fields.transparencyMode = 0;
         return fields;
     }

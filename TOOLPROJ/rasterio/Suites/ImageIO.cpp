@@ -26,15 +26,16 @@ void HandBack(const CNamedValue& settings, ImageExportRequest& request) {
         HandBack(settings, name, request.jpeg);
     } else {
         HandBack(settings, name, request.gif);
-        request.gif.transparencyMode =
-            static_cast<const CGifSettingsValue&>(settings).fields.transparencyMode;
+        const GifFields& used = static_cast<const CGifSettingsValue&>(settings).fields;
+        request.gif.maxColors = used.maxColors;
+        request.gif.transparencyMode = used.transparencyMode;
     }
 }
 
 std::unique_ptr<CNamedValue> SettingsOf(const ImageExportRequest& request) {
     if (request.kind == kJpegImage) return std::make_unique<CJpegSettingsValue>(request.jpeg);
     auto settings = std::make_unique<CGifSettingsValue>(request.gif);
-    settings->fields.transparencyMode = request.gif.transparencyMode; // stored records have none
+    SetGifTransparencyMode(settings->fields, request.gif.transparencyMode); // stored records have none
     return settings;
 }
 
