@@ -1,4 +1,5 @@
 #include "TOOLPROJ/Extrude/Geometry/Outlines.h"
+#include "TOOLPROJ/Extrude/Geometry/ViewTransforms.h"
 #include "TOOLPROJ/Extrude/Shading/Shading.h"
 
 #include <gtest/gtest.h>
@@ -18,6 +19,14 @@ TEST(Matrices, ZIsTurnedOntoAnyDirection) {
         const Vec3 apart = TransformPoint3D({0, 0, 1}, AlignZMatrix(direction)) - UnitVector(direction);
         EXPECT_LT(Dot3(apart, apart), 1e-20) << direction.z;
     }
+}
+
+TEST(ViewTransforms, NoPartOfALargeSolidIsBehindTheEye) {
+    CViewTransforms view;
+    view.size = {6000, 400, 120};
+    view.orientation = RotationMatrixDegrees({0, 90, 0});
+    ResetView(view);
+    for (const double end : {-1, 1}) EXPECT_GT(view.ProjectPoint({end, 1, 0}).y, 0) << end;
 }
 
 TEST(Outlines, AreClosedAndClockwise) {

@@ -53,8 +53,12 @@ void ResetView(CViewTransforms& view, const FixedRect* centreOn) {
     const auto middle = [](int64_t from, int64_t to) { return ToPoints(Fixed(from + (to - from) / 2)); };
     if (centreOn)
         view.centre = {middle(centreOn->left, centreOn->right), middle(centreOn->top, centreOn->bottom)};
-    // From straight ahead, and so far away that a solid looks half as large as it is.
-    view.SetCamera(4000, 270, 0, 2000);
+    // From straight ahead, and so far away that a solid looks half as large as it is. A very large one is
+    // seen from farther off, since parts of it could be behind the eye once it is turned.
+    constexpr double kUsualProjection = 2000, kFarthestProjection = 1e8;
+    const double reach = std::sqrt(Dot3(view.size, view.size));
+    const auto projection = int32_t(std::min(std::max(kUsualProjection, reach * 2 / 3), kFarthestProjection));
+    view.SetCamera(2 * projection, 270, 0, projection);
     view.offset = {};
     view.RebuildTransforms();
 }

@@ -21,6 +21,10 @@ ScreenPoint PixelsOf(ZVFixedPoint point) {
     return {double(pixel.h), double(pixel.v)};
 }
 
+ScreenPoint PointsOf(ZVFixedPoint point) {
+    return {ToPoints(point.h), ToPoints(point.v)};
+}
+
 ScreenPoint operator-(ScreenPoint a, ScreenPoint b) {
     return {a.x - b.x, a.y - b.y};
 }
@@ -46,18 +50,18 @@ public:
     Drag(ObjectRef object, ZVFixedPoint press)
         : object(object), header(*RecordOf(object)), handle(HitTestEditHandles(object, press)),
           sizeAtStart(header.view.size), ball(ArcBallOf(header.view)),
-          centre(PixelsOf(header.view.ProjectToHost({}))), start(PixelsOf(press)), previous(start),
+          centre(PixelsOf(header.view.ProjectToHost({}))), previous(PixelsOf(press)), start(PointsOf(press)),
           pressTime(host->GetTimeSeconds()) {
         if (!handle) return;
         header.scaleAxis = handle->axis;
-        arm = PixelsOf(header.view.ProjectToHost(handle->centre)) - centre;
+        arm = PointsOf(header.view.ProjectToHost(handle->centre)) - PointsOf(header.view.ProjectToHost({}));
     }
 
     bool Run(EditSessionData& session) {
         ShowEditMarks(session, false);
         if (handle) session.editAxis = handle->axis;
         ToggleFeedback();
-        FollowPointer(object, [&](ZVFixedPoint point) { Step(PixelsOf(point)); });
+        FollowPointer(object, [&](ZVFixedPoint point) { Step(point); });
         if (!isSlow) ToggleFeedback();
         if (hasMoved) Commit();
         ShowEditMarks(session, true);
@@ -65,11 +69,10 @@ public:
     }
 
 private:
-    void Step(ScreenPoint point) {
+    void Step(ZVFixedPoint point) {
         if (!isSlow) ToggleFeedback();
         if (!std::exchange(hasMoved, true)) isSlow = host->GetTimeSeconds() - pressTime > kSlowPress;
-        handle ? Stretch(point) : Turn(point);
-        previous = point;
+        handle ? Stretch(PointsOf(point)) : Turn(PixelsOf(point));
         if (!isSlow) return ToggleFeedback();
         Commit();
         host->RefreshDocumentViews(0);
@@ -83,17 +86,24 @@ private:
                        double(host->DocumentUnitsToPixels(ToFixed(radius))),
                        PointsAngleDegrees(previous, centre) - PointsAngleDegrees(point, centre)},
                       header.view);
+        previous = point;
         ShowRotationAngles(header.view.orientation);
     }
 
+    // The handle stays with the pointer. One of an axis that points at the viewer would have to run away for
+    // that, so it is taken for a little longer than it looks.
     void Stretch(ScreenPoint point) {
-        const auto reach = [&](ScreenPoint at) { return arm.x * (at - centre).x + arm.y * (at - centre).y; };
-        const double ratio = std::abs(reach(point) / (reach(start) == 0 ? 0.0001 : reach(start)));
+        constexpr double kShortestArm = 0.1; // of its real length
+        const double seen = std::hypot(arm.x, arm.y);
+        const ScreenPoint way = point - start;
+        const double along = seen > 0 ? (way.x * arm.x + way.y * arm.y) / seen : -way.y;
+        const double length = std::max(seen, sizeAtStart[handle->axis] / 2 * kShortestArm);
+        const double ratio = length > 0 ? std::abs(1 + along / length) : 1;
         for (int axis = 0; axis < 3; ++axis) {
             const bool follows = axis == handle->axis || host->IsConstrainKeyDown();
             header.view.size[axis] = std::max(sizeAtStart[axis] * (follows ? ratio : 1), kSmallestSize);
         }
-        header.view.RebuildTransforms();
+        ResetView(header.view);
     }
 
     void ToggleFeedback() const {
@@ -113,8 +123,10 @@ private:
     const CubeFace* const handle;
     Vec3 sizeAtStart;
     const FixedRect ball;
-    const ScreenPoint centre, start; // these four in pixels
-    ScreenPoint previous, arm;
+    const ScreenPoint centre; // in pixels, as is the next
+    ScreenPoint previous;
+    const ScreenPoint start; // in points, as is the next
+    ScreenPoint arm;         // from the centre to the handle
     const double pressTime;
     bool hasMoved = false, isSlow = false;
 };

@@ -10,6 +10,8 @@
 #include "TOOLPROJ/Extrude/Sessions/Undo.h"
 #include "TOOLPROJ/kits/handles/Exceptions.h"
 
+#include <set>
+
 namespace extrude {
 namespace {
 constexpr int32_t kStretchCursor = 268, kTurnCursor = 269;
@@ -29,8 +31,13 @@ void DrawAxisLines(const CEditObjectDB& box) {
 
 void DrawFaceHandles(const CEditObjectDB& box, int32_t editAxis) {
     const ViewDrawProcs& procs = ViewProcedures();
-    for (const CubeFace& face : kCubeFaces)
-        (face.axis == editAxis ? procs.DrawActiveHandle : procs.DrawHandle)(box.FaceCentre(face));
+    std::set<std::pair<int16_t, int16_t>> drawn; // two at one place would invert each other away
+    for (const CubeFace& face : kCubeFaces) {
+        const ZVFixedPoint centre = box.FaceCentre(face);
+        const ShortPoint pixel = host->DocumentToViewPoint(centre);
+        if (!drawn.emplace(pixel.v, pixel.h).second) continue;
+        (face.axis == editAxis ? procs.DrawActiveHandle : procs.DrawHandle)(centre);
+    }
 }
 
 void ToggleMarks(const EditSessionData& session) {

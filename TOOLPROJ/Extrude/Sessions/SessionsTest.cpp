@@ -44,6 +44,17 @@ TEST_F(SessionTest, HandlesStretchIt) {
     EXPECT_EQ(Extruded().header.view.size.y, 4);
 }
 
+TEST_F(SessionTest, TheMiddleHandleStaysWithThePointerWhereverItIsTaken) {
+    for (const char* shape : {"rectangle 200,190 250,230", "rectangle 200,200 500,206"})
+        for (const double aside : {0, 1}) {
+            Play("new\n " + std::string(shape) + "\n in Extrude press Apply");
+            const double before = Extruded().header.view.size.z;
+            Drag(aside, aside, aside - 30, aside + 30);
+            EXPECT_GT(Extruded().header.view.size.z, before + 200) << shape << ", " << aside;
+            EXPECT_LT(Extruded().header.view.size.z, before + 400) << shape << ", " << aside;
+        }
+}
+
 TEST_F(SessionTest, AfterARestTheSolidItselfFollows) {
     ExtrudeFromTheFront();
     double meanwhile = 0;
@@ -124,6 +135,17 @@ TEST_F(SessionTest, ATurnedSolidStandsOnTheAxisThatWasDragged) {
          " key return");
     EXPECT_NEAR(Extruded().header.view.centre.x, 250, 0.01);
     EXPECT_NEAR(Extruded().header.view.centre.y, 150, 0.01);
+}
+
+TEST_F(SessionTest, AStraightLineBecomesATube) {
+    for (const std::string way : {"", "drag 150,150 180,150"}) {
+        Play("new\n line 100,100 100,200\n in Extrude Style=Circular; press Apply\n" + way +
+             "\n key return\n key escape\n select none");
+        const double across = way.empty() ? 100 : 160;
+        EXPECT_NEAR(Extruded().header.view.size.x, across, 1);
+        for (const double part : {0.2, 0.5, 0.8})
+            EXPECT_NE(PixelAt(int(100 + part * across), 150), 0xffffffu) << way << part;
+    }
 }
 
 TEST_F(SessionTest, AnOpenProfileIsShownMirrored) {

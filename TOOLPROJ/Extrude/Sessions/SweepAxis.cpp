@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Extrude/Sessions/SweepAxis.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace extrude {
@@ -16,18 +17,24 @@ double HalfExtentOf(const SweepAxis& axis) {
 
 // From the axis to the far side of the profile.
 double ReachOf(const SweepAxis& axis) {
-    return HalfExtentOf(axis) * (1 + std::abs(axis.Distance()));
+    const double extent = HalfExtentOf(axis);
+    return std::max(extent * (1 + std::abs(axis.Distance())), std::abs(axis.place - CentreOf(axis)));
 }
 } // namespace
 
 SweepAxis SweepAxis::At(const Area& profile, bool isVertical, double distance) {
     SweepAxis axis{profile, isVertical, 0};
-    axis.place = CentreOf(axis) + distance * HalfExtentOf(axis);
+    const double extent = HalfExtentOf(axis);
+    // A straight line along the axis has no width, and would be turned into nothing at its own place.
+    axis.place =
+        CentreOf(axis) + distance * (extent > 0 ? extent : std::max(profile.Width(), profile.Height()) / 2);
     return axis;
 }
 
 double SweepAxis::Distance() const {
-    return ToPoints(ToFixed(RatioOf(place - CentreOf(*this), HalfExtentOf(*this))));
+    const double way = place - CentreOf(*this), extent = HalfExtentOf(*this);
+    constexpr double kFarthest = 32767; // as it is for a straight line
+    return ToPoints(ToFixed(extent > 0 ? way / extent : way == 0 ? 0 : std::copysign(kFarthest, way)));
 }
 
 Area SweepAxis::Line() const {
