@@ -55,7 +55,7 @@ std::vector<std::string> InstalledFamilies() {
     LOGFONTA every{};
     every.lfCharSet = DEFAULT_CHARSET;
     const auto add = [](const LOGFONTA* font, const TEXTMETRICA*, DWORD, LPARAM list) {
-        if (font->lfCharSet != SYMBOL_CHARSET)
+        if (font->lfFaceName != std::string_view("Symbol")) // which is another one
             reinterpret_cast<std::vector<std::string>*>(list)->emplace_back(font->lfFaceName);
         return 1;
     };

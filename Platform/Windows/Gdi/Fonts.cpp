@@ -49,9 +49,9 @@ HFONT CreateFontA(int height, int width, int escapement, int orientation, int we
 
 // ---- Listing fonts
 
-// The scripts that a face has. Symbol has its own only.
+// The scripts that a face has. One of signs has its own only.
 static std::vector<ScriptName> ScriptsOfFace(const FaceName& face, const InstalledFont& file) {
-    if (face.name == "Symbol") return {{SYMBOL_CHARSET, "Symbol"}};
+    if (face.name == "Symbol" || SignsOf(OpenFont(file))) return {{SYMBOL_CHARSET, "Symbol"}};
     const auto* style = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(OpenFont(file), FT_SFNT_OS2));
     const uint64_t codePages = style ? style->ulCodePageRange1 & 0x7FFFFFFF : 0;
     return ScriptsOf(codePages ? codePages : 1);

@@ -1,5 +1,4 @@
 // What programs read from a font itself: outlines, images, tables and kerning.
-#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Gdi/GlyphNumbers.h"
 #include "Platform/Windows/Gdi/TextFont.h"
 #include <algorithm>
@@ -126,15 +125,13 @@ private:
 // A glyph as the text would show it and with a matrix applied, in units of 1/64 pixel. It stays in the face
 // until another one is loaded. Null when there is none.
 FT_Outline* LoadOutline(const TextFont& font, uint32_t glyph, const Matrix& matrix) {
-    if (FT_Load_Glyph(font.face, glyph, FT_LOAD_NO_SCALE) != 0) return nullptr;
-    if (font.face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return nullptr;
-    FT_Outline& outline = font.face->glyph->outline;
-    for (int i = 0; i < outline.n_points; i++) {
-        const FT_Vector& p = outline.points[i];
+    FT_Outline* const outline = font.LoadOutline(glyph);
+    for (int i = 0; outline && i < outline->n_points; i++) {
+        const FT_Vector& p = outline->points[i];
         const Vector moved = matrix({double(p.x) * font.fontUnit.x, double(p.y) * font.fontUnit.y}) * 64;
-        outline.points[i] = {std::lround(moved.x), std::lround(moved.y)};
+        outline->points[i] = {std::lround(moved.x), std::lround(moved.y)};
     }
-    return &outline;
+    return outline;
 }
 
 // The pixels that the outline touches: its left and upper edge, and its size.
@@ -172,8 +169,7 @@ DWORD GetGlyphOutlineA(HDC hdc, UINT character, UINT format, GLYPHMETRICS* metri
     const DeviceContext* dc = ContextOf(hdc);
     if (!dc || !metrics || !m) return GDI_ERROR;
     TextFont& font = FontOf(*dc);
-    const uint32_t glyph =
-        format & GGO_GLYPH_INDEX ? character : font.GlyphOf(DecodeCode(character, font.charSet));
+    const uint32_t glyph = format & GGO_GLYPH_INDEX ? character : font.GlyphOf(font.CharacterOf(character));
     // Here y goes upwards, other than in the matrix by which the text is turned.
     const Matrix turn{font.turn.xx, -font.turn.xy, -font.turn.yx, font.turn.yy, 0, 0};
     const Matrix matrix =

@@ -2,6 +2,7 @@
 
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Gdi/FontFiles.h"
 
 #include <algorithm>
 #include <cstring>
@@ -34,6 +35,7 @@ struct LessByName {
 struct InstalledFace {
     std::vector<BYTE> charSets;
     bool isTrueType;
+    const Signs* signs = nullptr;
 };
 using InstalledFaces = std::map<std::string, InstalledFace, LessByName>;
 
@@ -41,6 +43,8 @@ int AddSet(const LOGFONTA* font, const TEXTMETRICA*, DWORD type, LPARAM data) {
     InstalledFace& face = (*reinterpret_cast<InstalledFaces*>(data))[font->lfFaceName];
     face.charSets.push_back(font->lfCharSet);
     face.isTrueType = type == TRUETYPE_FONTTYPE;
+    if (font->lfCharSet == SYMBOL_CHARSET)
+        face.signs = SignsOf(OpenFont(FindStyle(FindFace(*font).family, FW_NORMAL, false)));
     return 1;
 }
 
@@ -57,7 +61,7 @@ std::vector<NamedFont> ReadNamedFonts() {
         const auto has = [&sets = face.charSets](BYTE set) { return std::ranges::count(sets, set) > 0; };
         // The Japanese one has roman letters too.
         const BYTE plain = has(SHIFTJIS_CHARSET) ? BYTE(SHIFTJIS_CHARSET) : face.charSets.front();
-        fonts.push_back({name, name, plain, face.isTrueType});
+        fonts.push_back({name, name, plain, face.isTrueType, face.signs});
         for (const auto& [set, suffix] : kSets)
             if (has(set) && set != plain && !faces.count(name + suffix))
                 fonts.push_back({name + suffix, name, set, face.isTrueType});
@@ -92,10 +96,23 @@ const NamedFont& InSetOf(const std::string& name, const NamedFont& font) {
     return font;
 }
 
+std::u16string Decode(std::string_view text, const NamedFont& font) {
+    if (!font.signs) return Decode(text, font.charSet);
+    std::u16string letters;
+    for (const char code : text) letters += font.signs->letters[uint8_t(code)];
+    return letters;
+}
+
+std::string EncodeLetter(char16_t letter, const NamedFont& font) {
+    if (!font.signs) return EncodeLetter(letter, font.charSet);
+    const size_t code = letter ? font.signs->letters.find(letter) : std::string::npos;
+    return code == std::string::npos ? "" : std::string(1, char(code));
+}
+
 const NamedFont* FontWithLetter(char16_t letter, const NamedFont& font) {
-    if (!EncodeLetter(letter, font.charSet).empty()) return &font;
+    if (!EncodeLetter(letter, font).empty()) return &font;
     if (const NamedFont* const plain = FindNamedFont(font.face);
-        plain && !EncodeLetter(letter, plain->charSet).empty())
+        plain && !EncodeLetter(letter, *plain).empty())
         return plain;
     for (const auto& [set, suffix] : kSets)
         if (const NamedFont* const other = FindNamedFont(font.face + suffix);

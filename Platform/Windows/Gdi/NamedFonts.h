@@ -3,6 +3,7 @@
 // "Arial Greek" and so on.
 #pragma once
 
+#include "Platform/Windows/Gdi/Signs.h"
 #include "Platform/Windows/Types.h"
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@ struct NamedFont {
     std::string name, face;
     BYTE charSet;
     bool isTrueType;
+    const Signs* signs = nullptr;                 // of a face without letters
     bool IsPlain() const { return name == face; } // the one that stands for the face
 };
 
@@ -26,6 +28,10 @@ std::string FaceOfName(const std::string& name);
 // A face with the character set that a name asks for, whose own face may be missing: "Nobody's Own CYR" is
 // shown as "Arial CYR". The font as it is when it lacks that set.
 const NamedFont& InSetOf(const std::string& name, const NamedFont& font);
+
+// What the characters of a text stand for, and the bytes of a letter; none when the font lacks it.
+std::u16string Decode(std::string_view text, const NamedFont& font);
+std::string EncodeLetter(char16_t letter, const NamedFont& font);
 
 // The font itself when it has a letter, else the same face with a set that has it; null when there is none.
 const NamedFont* FontWithLetter(char16_t letter, const NamedFont& font);

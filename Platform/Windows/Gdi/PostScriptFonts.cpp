@@ -2,6 +2,7 @@
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Gdi/FontFiles.h"
 #include "Platform/Windows/Gdi/Objects.h"
+#include "Platform/Windows/Gdi/Signs.h"
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -40,7 +41,7 @@ struct MetricsHeader {
     int16_t dfAscent, dfInternalLeading, dfExternalLeading = 0;
     uint8_t dfItalic, dfUnderline = 0, dfStrikeOut = 0;
     int16_t dfWeight;
-    uint8_t dfCharSet = ANSI_CHARSET;
+    uint8_t dfCharSet;
     int16_t dfPixWidth = 0, dfPixHeight = 1000;
     uint8_t dfPitchAndFamily;
     int16_t dfAvgWidth, dfMaxWidth;
@@ -64,10 +65,13 @@ public:
 
     // 0 for a character that the font hasn't got.
     int16_t Height(char16_t character) const {
-        return Load(character) ? Scaled(double(face->glyph->metrics.horiBearingY)) : int16_t(0);
+        const bool isThere = Load(FT_Get_Char_Index(face, character));
+        return isThere ? Scaled(double(face->glyph->metrics.horiBearingY)) : int16_t(0);
     }
-    int16_t Width(char16_t character) const {
-        return Load(character) ? Scaled(double(face->glyph->metrics.horiAdvance)) : int16_t(0);
+    int16_t Width(uint8_t code) const {
+        const bool isThere =
+            Load(signs ? signs->glyphs[code] : FT_Get_Char_Index(face, DecodeCode(code, ANSI_CHARSET)));
+        return isThere ? Scaled(double(face->glyph->metrics.horiAdvance)) : int16_t(0);
     }
     double ItalicAngle() const {
         PS_FontInfoRec info{};
@@ -75,21 +79,19 @@ public:
     }
 
     const FT_Face face;
+    const Signs* const signs = SignsOf(face); // of a font without letters
 
 private:
-    bool Load(char16_t character) const {
-        const FT_UInt glyph = FT_Get_Char_Index(face, character);
-        return glyph && FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) == 0;
-    }
+    bool Load(FT_UInt glyph) const { return glyph && FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) == 0; }
 };
 
 } // namespace
 
-bool HasStandardProgram(const InstalledFont& font) {
+bool HasFittingProgram(const InstalledFont& font) {
     const FT_Face face = OpenFont(font);
     const auto isStandard = [](FT_CharMap map) { return map->encoding == FT_ENCODING_ADOBE_STANDARD; };
     return FT_Get_Font_Format(face) == std::string_view("Type 1") &&
-           std::any_of(face->charmaps, face->charmaps + face->num_charmaps, isStandard);
+           (SignsOf(face) || std::any_of(face->charmaps, face->charmaps + face->num_charmaps, isStandard));
 }
 
 std::string MakeProgramHeader(const InstalledFont& font) {
@@ -102,21 +104,21 @@ std::string MakeProgramHeader(const InstalledFont& font) {
                   "/FamilyName (%s) readonly def\n"
                   "/isFixedPitch %s def\n"
                   "/FontName /%s def\n"
-                  "/Encoding StandardEncoding def\n"
+                  "/Encoding %s def\n"
                   "/FontBBox {%d %d %d %d} readonly def\n",
                   name ? name : "", font.family.c_str(), font.fixedPitch ? "true" : "false", name ? name : "",
-                  measures.Scaled(double(box.xMin)), measures.Scaled(double(box.yMin)),
-                  measures.Scaled(double(box.xMax)), measures.Scaled(double(box.yMax)));
+                  measures.signs ? "256 array" : "StandardEncoding", measures.Scaled(double(box.xMin)),
+                  measures.Scaled(double(box.yMin)), measures.Scaled(double(box.xMax)),
+                  measures.Scaled(double(box.yMax)));
     return text;
 }
 
 std::string MakeMetricsFile(const InstalledFont& font) {
     const Measures measures(font);
-    if (!measures.Width('A')) return "";
+    if (!measures.signs && !measures.Width('A')) return "";
     const FT_Face face = measures.face;
     Widths widths;
-    for (size_t i = 0; i < widths.size(); ++i)
-        widths[i] = measures.Width(DecodeCode(UINT(' ' + i), ANSI_CHARSET));
+    for (size_t i = 0; i < widths.size(); ++i) widths[i] = measures.Width(uint8_t(' ' + i));
     const auto count = std::count_if(widths.begin(), widths.end(), [](int16_t width) { return width > 0; });
 
     MetricsHeader header;
@@ -124,6 +126,7 @@ std::string MakeMetricsFile(const InstalledFont& font) {
     header.dfInternalLeading = std::max<int16_t>(measures.Scaled(face->ascender - face->descender) - 1000, 0);
     header.dfItalic = font.italic;
     header.dfWeight = int16_t(font.weight);
+    header.dfCharSet = measures.signs ? SYMBOL_CHARSET : ANSI_CHARSET;
     header.dfPitchAndFamily = font.fixedPitch ? 0 : 1;
     header.dfAvgWidth = int16_t(std::accumulate(widths.begin(), widths.end(), 0) / std::max<long>(count, 1));
     header.dfMaxWidth = *std::max_element(widths.begin(), widths.end());

@@ -7,14 +7,15 @@
 namespace gdi {
 struct InstalledFont;
 
-// Whether its file is a Type 1 program that goes by the standard encoding, as texts are drawn here.
-bool HasStandardProgram(const InstalledFont& font);
+// Whether its file is a Type 1 program with the encoding by which texts are drawn here: the standard one, or
+// for signs its own.
+bool HasFittingProgram(const InstalledFont& font);
 
 // The clear part of a program, which tells names and measures.
 std::string MakeProgramHeader(const InstalledFont& font);
 
-// A PFM file for the codes of Western texts; empty for a font without letters. The PostScript name is left to
-// the program.
+// A PFM file for the codes of Western texts or of the font's signs; empty for a font without either. The
+// PostScript name is left to the program.
 std::string MakeMetricsFile(const InstalledFont& font);
 
 } // namespace gdi

@@ -14,8 +14,9 @@
 
 namespace gdi {
 
-// A slanted stroke moves to the right by a fifth of its height.
-constexpr double kSlant = 0.2;
+// For a font without such a style: a slanted stroke moves to the right by a fifth of its height, and a bold
+// one gets thicker by a part of the em.
+constexpr double kSlant = 0.2, kThickness = 1.0 / 24;
 
 static const TT_OS2* StyleTable(FT_Face face) {
     return static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
@@ -44,7 +45,8 @@ TextFont::TextFont(const LOGFONTA& log, const Matrix& toPixels) : name(FindFace(
     face = OpenFont(*file);
     emboldens = weight >= 600 && file->weight < 600;
     slants = log.lfItalic && !file->italic;
-    charSet = name.name == "Symbol" ? BYTE(SYMBOL_CHARSET) : log.lfCharSet;
+    signs = SignsOf(face);
+    charSet = signs || name.name == "Symbol" ? BYTE(SYMBOL_CHARSET) : log.lfCharSet;
 
     const double angle = log.lfEscapement * std::numbers::pi / 1800;
     const Matrix rotation{std::cos(angle), -std::sin(angle), std::sin(angle), std::cos(angle), 0, 0};
@@ -76,7 +78,19 @@ void TextFont::MeasureLines(int height) {
     externalLeading = std::max(Round(gap * fontUnit.y), 0);
 }
 
+std::u16string TextFont::CharactersOf(std::string_view text) const {
+    if (!signs) return Decode(text, charSet);
+    std::u16string characters;
+    for (const char code : text) characters += char16_t(Signs::kFirstCharacter | uint8_t(code));
+    return characters;
+}
+
+char16_t TextFont::CharacterOf(UINT code) const {
+    return signs ? char16_t(Signs::kFirstCharacter | (code & 0xFF)) : DecodeCode(code, charSet);
+}
+
 uint32_t TextFont::GlyphOf(char16_t character) const {
+    if (signs && Signs::HasCode(character)) return signs->glyphs[character & 0xFF];
     // Spaces that don't break lines and soft hyphens look like the others.
     if (character == 0xA0) character = ' ';
     if (character == 0xAD) character = '-';
@@ -96,18 +110,27 @@ int TextFont::Advance(uint32_t glyph) {
 
 // ---- Outlines
 
+FT_Outline_* TextFont::LoadOutline(uint32_t glyph) const {
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) != 0) return nullptr;
+    if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return nullptr;
+    FT_Outline& outline = face->glyph->outline;
+    if (emboldens) FT_Outline_Embolden(&outline, FT_Pos(face->units_per_EM * kThickness));
+    const FT_Matrix slant{0x10000, std::lround(kSlant * fontUnit.y / fontUnit.x * 0x10000), 0, 0x10000};
+    if (slants) FT_Outline_Transform(&outline, &slant);
+    return &outline;
+}
+
 Path TextFont::OutlineOf(uint32_t glyph) const {
     struct Building {
         Path path;
         Vector scale;
-        double slant;
         Vector last{};
 
-        Vector Convert(const FT_Vector* p) const { return {p->x * scale.x + p->y * slant, -p->y * scale.y}; }
+        Vector Convert(const FT_Vector* p) const { return {p->x * scale.x, -p->y * scale.y}; }
     };
-    Building building{{}, fontUnit, slants ? kSlant * fontUnit.y : 0};
-    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) != 0 || face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
-        return {};
+    Building building{{}, fontUnit};
+    FT_Outline* const outline = LoadOutline(glyph);
+    if (!outline) return {};
     FT_Outline_Funcs functions{};
     functions.move_to = [](const FT_Vector* to, void* data) {
         auto& b = *static_cast<Building*>(data);
@@ -133,7 +156,7 @@ Path TextFont::OutlineOf(uint32_t glyph) const {
         b.path.CurveTo(b.Convert(control1), b.Convert(control2), b.last = b.Convert(to));
         return 0;
     };
-    FT_Outline_Decompose(&face->glyph->outline, &functions, &building);
+    FT_Outline_Decompose(outline, &functions, &building);
     building.path.Close();
     return std::move(building.path);
 }
@@ -150,7 +173,7 @@ GlyphImage TextFont::Render(uint32_t glyph, bool smooth, int xQuarters, int yQua
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP | hinting) != 0) return {};
     if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return {};
     FT_Outline& outline = face->glyph->outline;
-    if (emboldens) FT_Outline_Embolden(&outline, FT_Pos(em * fontUnit.y * 64 / 24));
+    if (emboldens) FT_Outline_Embolden(&outline, FT_Pos(em * fontUnit.y * 64 * kThickness));
     // FreeType's y goes up.
     FT_Matrix matrix{fixed(turn.xx), fixed(-turn.yx), fixed(-turn.xy), fixed(turn.yy)};
     if (slants) {
@@ -212,7 +235,7 @@ TextFont& FontOf(const DeviceContext& dc) {
 // ---- Laying out a line
 
 TextLine LayOut(const DeviceContext& dc, TextFont& font, std::string_view text, const int* distances) {
-    const std::u16string characters = Decode(text, font.charSet);
+    const std::u16string characters = font.CharactersOf(text);
     const bool isUTF8 = font.charSet == DEFAULT_CHARSET && IsUTF8(text);
     const int extra = Round(dc.now.characterExtra * font.logicalUnit.x);
     const double justification = dc.now.breakCount ? double(dc.now.breakExtra) / dc.now.breakCount : 0;

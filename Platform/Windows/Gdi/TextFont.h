@@ -3,8 +3,11 @@
 
 #include "Platform/Windows/Gdi/DeviceContext.h"
 #include "Platform/Windows/Gdi/FontFiles.h"
+#include "Platform/Windows/Gdi/Signs.h"
 #include <string_view>
 #include <unordered_map>
+
+struct FT_Outline_;
 
 namespace gdi {
 
@@ -24,6 +27,7 @@ public:
     FaceName name;
     const InstalledFont* file;
     FT_FaceRec_* face;
+    const Signs* signs; // of a font without letters
     BYTE charSet;
     Vector logicalUnit; // pixels
     Vector fontUnit;    // pixels per unit of the font's design
@@ -32,10 +36,16 @@ public:
     Matrix turn; // from the line's own coordinates to the device's
     bool isTurned;
 
+    // What the bytes of a text stand for. GlyphOf takes Unicode, too.
+    std::u16string CharactersOf(std::string_view text) const;
+    char16_t CharacterOf(UINT code) const; // a double-byte one has the first byte above the second
     uint32_t GlyphOf(char16_t character) const;
     // In whole pixels, as lines are laid out; and as designed.
     int Advance(uint32_t glyph);
     double ExactAdvance(uint32_t glyph);
+    // In the style that the text has, in units of the font's design with y upwards. It stays in the face
+    // until another one is loaded. Null when there is none.
+    FT_Outline_* LoadOutline(uint32_t glyph) const;
     // The outline from the origin on, in the line's coordinates with y downwards.
     Path OutlineOf(uint32_t glyph) const;
     // Turned as the text is. The fraction, in quarters of a pixel, is where in a pixel the origin lies.

@@ -1,5 +1,4 @@
 // Measures of fonts and texts.
-#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Gdi/TextFont.h"
 #include <algorithm>
 #include <cmath>
@@ -129,7 +128,7 @@ template <class Callback> static BOOL ForCodes(HDC hdc, UINT first, UINT last, C
     if (!dc || last < first || last > 0xFFFF) return FALSE;
     TextFont& font = FontOf(*dc);
     for (UINT code = first; code <= last; code++) {
-        callback(font, font.GlyphOf(DecodeCode(code, font.charSet)), code - first);
+        callback(font, font.GlyphOf(font.CharacterOf(code)), code - first);
     }
     return TRUE;
 }

@@ -220,6 +220,38 @@ TEST(Text, SymbolsAndCodePages) {
     EXPECT_GT(ends[2], alpha);
 }
 
+TEST(Text, FontsWithoutLettersShowTheirSigns) {
+    const struct {
+        const char *face, *text;
+        std::u16string letters;
+    } cases[] = {{"D050000L", "a4\xC1", u"❁✔➁"}, {"Standard Symbols PS", "a4\xC1", u"α4ℑ"}};
+    for (const auto& [face, text, letters] : cases) {
+        const gdi::NamedFont* const font = gdi::FindNamedFont(face);
+        ASSERT_TRUE(font) << face;
+        EXPECT_EQ(font->charSet, SYMBOL_CHARSET);
+        EXPECT_EQ(gdi::Decode(text, *font), letters);
+        EXPECT_EQ(gdi::EncodeLetter(letters[2], *font), "\xC1");
+        Canvas canvas(60, 30);
+        canvas.Use(NewFont(face, 20));
+        Write(canvas.dc, 0, 0, "a");
+        EXPECT_GT(InkBox(canvas).right, 5) << face;
+    }
+}
+
+TEST(Text, BoldAndSlantedOutlinesAreMadeForFontsWithoutThem) {
+    const auto boxOf = [](int weight, bool isItalic) {
+        Canvas canvas(1, 1);
+        canvas.Use(CreateFontA(-1000, 0, 0, 0, weight, isItalic, 0, 0, 0, 0, 0, 0, 0, "DejaVu Sans Light"));
+        const MAT2 same{{0, 1}, {0, 0}, {0, 0}, {0, 1}};
+        GLYPHMETRICS metrics;
+        GetGlyphOutlineA(canvas.dc, 'l', GGO_METRICS, &metrics, 0, nullptr, &same);
+        return int(metrics.gmBlackBoxX);
+    };
+    const int plain = boxOf(FW_NORMAL, false);
+    EXPECT_NEAR(boxOf(FW_BOLD, false), plain + 1000 / 24, 2);
+    EXPECT_NEAR(boxOf(FW_NORMAL, true), plain + 760 / 5, 2);
+}
+
 TEST(Text, FontsGiveAwayTheirData) {
     Canvas canvas(1, 1);
     canvas.Use(NewFont("Arial", -100));

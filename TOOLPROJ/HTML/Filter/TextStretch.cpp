@@ -1,7 +1,6 @@
 #include "TOOLPROJ/HTML/Filter/TextStretch.h"
 
 #include "TOOLPROJ/HTML/Fonts/FontName.h"
-#include "TOOLPROJ/HTML/Markup/Encoding.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
 
 #include <algorithm>
@@ -16,7 +15,7 @@ void TextStretch::WriteRun(const DrawnRun& run) {
         runStyle = wanted;
         OpenRunElement();
     }
-    element.AddText(WithBlanks(EncodePageText(run.characters, FontCodePage()), run.EndsLine()));
+    element.AddText(WithBlanks(EncodeTextInFont(run.characters), run.EndsLine()));
     end = Settings().textPen.h + run.Width();
 }
 

@@ -1,6 +1,9 @@
 #include "TOOLPROJ/HTML/Fonts/FontName.h"
 
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
+#include "Platform/Windows/Kernel.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/HTML/Fonts/FontFileNames.h"
 #include "TOOLPROJ/HTML/Markup/Encoding.h"
 #include "TOOLPROJ/kits/exportfilter/Support/FontFiles.h"
@@ -133,11 +136,17 @@ std::string FontFamilyText() {
     return families;
 }
 
-uint32_t FontCodePage() {
+static uint32_t FontCodePage() {
     constexpr BYTE kWithoutOwnCodePage[] = {0, 1, 77, 255}; // ANSI, default, Macintosh, OEM
     const BYTE characterSet = SelectedFont().lfCharSet;
     CHARSETINFO info{};
     const bool hasOwn = !std::ranges::count(kWithoutOwnCodePage, characterSet) &&
                         TranslateCharsetInfo(characterSet, &info, TCI_SRCCHARSET);
     return hasOwn ? info.ciACP : SystemCodePage();
+}
+
+std::string EncodeTextInFont(std::string_view characters) {
+    const gdi::NamedFont* const font = gdi::FindNamedFont(SelectedFont().lfFaceName);
+    return font && font->signs ? EncodePageText(ToUTF8(gdi::Decode(characters, *font)), CP_UTF8)
+                               : EncodePageText(characters, FontCodePage());
 }

@@ -1,8 +1,6 @@
 #include "Platform/GraphicsFilters/Support/Writing/Collector.h"
 
 #include "Platform/Windows/Gdi.h"
-#include "Platform/Windows/Gdi/CharacterSets.h"
-#include "Platform/Windows/Gdi/NamedFonts.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
@@ -129,15 +127,15 @@ void Collector::SetFont(const std::string& name) {
         return text;
     };
     text.font = fontName = name;
-    charSet = ANSI_CHARSET;
+    font = nullptr;
     const std::string key = keyOf(name);
-    for (const gdi::NamedFont& font : gdi::NamedFonts()) {
-        const std::string own = keyOf(font.name);
-        if (font.charSet == ANSI_CHARSET || !key.starts_with(own)) continue;
+    for (const gdi::NamedFont& named : gdi::NamedFonts()) {
+        const std::string own = keyOf(named.name);
+        if (named.charSet == ANSI_CHARSET || !key.starts_with(own)) continue;
         const std::string style = key.substr(own.size());
         if (style != "" && style != "Bold" && style != "Italic" && style != "BoldItalic") continue;
-        text.font = font.face + style;
-        charSet = font.charSet;
+        text.font = named.face + style;
+        font = &named;
     }
 }
 
@@ -155,7 +153,7 @@ void Collector::Draw(Text drawn) {
 void Collector::AddText(Point start, const char* characters) {
     DrawWaiting();
     text.start = start;
-    text.letters = gdi::Decode(characters, charSet);
+    text.letters = font ? gdi::Decode(characters, *font) : ToUnicode(characters);
     std::ranges::replace_if(
         text.letters, [](char16_t c) { return c < ' '; }, ' ');
     text.spacing = spacingByHeight * text.size * kCharacterHeightFactor;

@@ -4,6 +4,7 @@
 #include "Platform/GraphicsFilters/Support/Writing/Cutter.h"
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 
 namespace filters::writing {
 
@@ -63,8 +64,8 @@ private:
     std::optional<Cutter> cutter;
     bool deviceClips = false;
 
-    std::string fontName;        // as it was given
-    BYTE charSet = ANSI_CHARSET; // of the font, which tells the letters of a text
+    std::string fontName;                 // as it was given
+    const gdi::NamedFont* font = nullptr; // that tells the letters of a text, unless they are Western
 };
 
 } // namespace filters::writing

@@ -46,10 +46,10 @@ std::string FindMetricsFile(const gdi::InstalledFont& font) {
     return State<MadeFontFiles>().Get(font, ".pfm", gdi::MakeMetricsFile);
 }
 
-// Texts are drawn by their characters, whatever codes the program has for them.
+// Letters are drawn by their characters, whatever codes the program has for them.
 std::string FindProgramFile(const gdi::InstalledFont& font) {
-    return gdi::HasStandardProgram(font) ? font.path
-                                         : State<MadeFontFiles>().Get(font, ".pfa", gdi::MakeProgramHeader);
+    return gdi::HasFittingProgram(font) ? font.path
+                                        : State<MadeFontFiles>().Get(font, ".pfa", gdi::MakeProgramHeader);
 }
 
 // Those of the style that is drawn. The bits of a request are 1 italic, 2 bold.

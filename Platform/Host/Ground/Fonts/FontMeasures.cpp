@@ -43,8 +43,8 @@ int HeightOfCapitals(HDC context) {
 }
 
 // A form of the letter behind a character, as far as the set has it in one byte.
-char InForm(char16_t letter, char character, BYTE charSet) {
-    const std::string bytes = gdi::EncodeLetter(letter, charSet);
+char InForm(char16_t letter, char character, const NamedFont& font) {
+    const std::string bytes = gdi::EncodeLetter(letter, font);
     return bytes.size() == 1 ? bytes[0] : character;
 }
 
@@ -83,10 +83,12 @@ FontMeasures Measure(const NamedFont& shown, uint8_t face) {
                         double(outline.otmsUnderscoreSize) / kMeasuredEm,
                         std::move(pairs)};
     for (int i = 0; i < 256; i++) {
-        const char16_t letter = gdi::DecodeCode(UINT(i), shown.charSet);
+        const char character = char(i);
+        const std::u16string letters = gdi::Decode({&character, 1}, shown);
+        const char16_t letter = letters.empty() ? u'\0' : letters[0];
         result.widths[i] = double(widths[i]) / kMeasuredEm;
-        result.capitals[i] = InForm(ToCapital(letter), char(i), shown.charSet);
-        result.smalls[i] = InForm(ToSmall(letter), char(i), shown.charSet);
+        result.capitals[i] = InForm(ToCapital(letter), character, shown);
+        result.smalls[i] = InForm(ToSmall(letter), character, shown);
     }
     return result;
 }

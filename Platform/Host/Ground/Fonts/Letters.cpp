@@ -8,11 +8,11 @@
 
 namespace {
 
-// A letter that is typed in the font Symbol is the sign on its key.
+// A letter that is typed in a font of signs is the one on its key.
 std::string Encode(char16_t letter, const NamedFont& font) {
     const bool hasSigns = font.charSet == SYMBOL_CHARSET;
     const std::string key = hasSigns ? gdi::EncodeLetter(letter, ANSI_CHARSET) : "";
-    return key.empty() ? gdi::EncodeLetter(letter, font.charSet) : key;
+    return key.empty() ? gdi::EncodeLetter(letter, font) : key;
 }
 
 int16_t NumberOf(const NamedFont& font) {
@@ -35,10 +35,12 @@ const NamedFont* FontFor(char16_t letter, const NamedFont& font) {
     for (const char* usual : kUsualFaces)
         if (const NamedFont* face = gdi::FindNamedFont(usual); face && !found)
             found = gdi::FontWithLetter(letter, *face);
-    for (const bool isJapanese : {false, true})
+    const auto rank = [](const NamedFont& face) {
+        return face.signs ? 2 : face.charSet == SHIFTJIS_CHARSET ? 1 : 0;
+    };
+    for (int next = 0; next <= 2; next++)
         for (const NamedFont& face : InstalledFaces())
-            if (!found && (face.charSet == SHIFTJIS_CHARSET) == isJapanese)
-                found = gdi::FontWithLetter(letter, face);
+            if (!found && rank(face) == next) found = gdi::FontWithLetter(letter, face);
     return found;
 }
 
@@ -77,9 +79,9 @@ std::u16string_view LetterWithoutFont(std::u16string_view text) {
 }
 
 std::u16string LettersOf(std::string_view characters, int16_t font) {
-    const BYTE set = ShownFace(font).charSet;
-    if (set != SYMBOL_CHARSET) return ToUnicode(characters, gdi::CodePageOf(set));
-    std::u16string letters = gdi::Decode(characters, set);
+    const NamedFont& shown = ShownFace(font);
+    if (shown.charSet != SYMBOL_CHARSET) return ToUnicode(characters, gdi::CodePageOf(shown.charSet));
+    std::u16string letters = gdi::Decode(characters, shown);
     for (size_t i = 0; i < letters.size(); i++)
         if (!letters[i]) letters[i] = uint8_t(characters[i]); // line ends and the like
     return letters;
