@@ -310,7 +310,7 @@ TEST_F(Program, SettingsAreListedWithValuesAndDefaults) {
     } cases[] = {
         {"png", "resolution +1 to 2400 pixels an inch \\(default: 72\\)"},
         {"psd", "width +1 to 16384 pixels"},
-        {"pdf", "resolution +72, 300 \\(default: 72\\)"},
+        {"pdf", "resolution +72, 300 \\(default: 72, and 300"},
         {"tif", "compression +None, RLE, LZW"},
         {"Samples/plan.dxf", "Reading Samples/plan.dxf:\n.*Writing .dxf files, in inches:"},
         {"Levels", "Input Levels +0 to 253 \\(default: 0\\)"},

@@ -23,7 +23,7 @@ bool CPdfFilter::Export(ExportFileParams& request, const void* options) {
         ReleaseDynamicNames();
     });
     const bool isWritten = RunExport(request, options);
-    if (isWritten) usedFonts->TellReplacedFonts();
+    if (isWritten) usedFonts->TellOtherFonts();
     return isWritten;
 }
 
@@ -57,7 +57,9 @@ void CPdfFilter::SetTransform(double a, double b, double c, double d, double e, 
 void CPdfFilter::DrawText(std::string_view text, const TextState& run, const LineState& line,
                           bool embedType1) {
     UsedFontEntry& font = usedFonts->SelectFont(run.font, run.style, embedType1, page->node);
-    page->text.DrawText(text, run, line, {font.resourceId, font.usedChars, font.spaceWidth}, IsTextFramed());
+    page->text.DrawText(text, run, line,
+                        {font.resourceId, font.usedChars, font.spaceWidth, run.style & ~font.face},
+                        IsTextFramed());
 }
 
 // The primitive keeps the image's name as its mode, and its object's number as the second value.

@@ -10,6 +10,14 @@ namespace {
 constexpr double kNoDistance = 0.001;
 constexpr double kLeastSize = 0.001; // in points; readers show nothing of size 0
 constexpr int32_t kFillText = 0, kFillAndStrokeText = 2;
+
+// How much thicker and more slanted letters become whose font has no such style, as on the screen.
+constexpr double kThickness = 1.0 / 24, kSlant = 0.2;
+
+LineState LineOfBoldLetters(const TextState& run) {
+    constexpr int32_t kRoundJoin = 1;
+    return {std::hypot(run.matrix[2], run.matrix[3]) * run.size * kThickness, kRoundJoin};
+}
 } // namespace
 
 void PageText::DrawText(std::string_view text, const TextState& run, const LineState& line,
@@ -17,23 +25,30 @@ void PageText::DrawText(std::string_view text, const TextState& run, const LineS
     constexpr PageGraphics::Color kShadow{kPackedGray, 160}, kWhite{kPackedGray, 255};
     const PageGraphics::Color color = graphics.FillColor();
     const bool isOutlined = run.style & kFaceOutline, hasShadow = run.style & kFaceShadow;
+    const bool hasLine = isOutlined || isFramed;
+    const bool isThickened = font.missingFace & kFaceBold && !hasLine;
+    const double slant = font.missingFace & kFaceItalic ? kSlant : 0;
     const auto show = [&](double offset) {
         SetSpacing(run);
-        PositionText(run.x + offset, run.y + offset, run, font);
+        const double x = run.x + offset, y = run.y + offset;
+        PositionText(x + slant * y, y, run, font); // the base line stays where it is
         ShowRun(text, font);
     };
     BeginText();
-    graphics.SetLineState(&line);
-    SetTextMatrix(std::to_array(run.matrix));
+    const LineState ownLine = isThickened ? LineOfBoldLetters(run) : line;
+    graphics.SetLineState(&ownLine);
+    const auto [a, b, c, d, e, f] = std::to_array(run.matrix);
+    SetTextMatrix({a, b, c + slant * a, d + slant * b, e, f});
     SetFont(font.resourceId, run.size);
     if (hasShadow) {
-        SetRenderMode(kFillText);
+        SetRenderMode(isThickened ? kFillAndStrokeText : kFillText);
         graphics.SetColor(kShadow, false);
+        if (isThickened) graphics.SetColor(kShadow, true);
         show(std::max(run.size / 25, 1.0));
     }
-    SetRenderMode(isOutlined || isFramed ? kFillAndStrokeText : kFillText);
+    SetRenderMode(hasLine || isThickened ? kFillAndStrokeText : kFillText);
     graphics.SetColor(isOutlined ? kWhite : color, false);
-    if (isOutlined) graphics.SetColor(color, true);
+    if (isOutlined || isThickened) graphics.SetColor(color, true);
     show(0);
     contents.AppendOperation(op::kEndText);
 }

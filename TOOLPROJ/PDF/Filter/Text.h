@@ -8,7 +8,8 @@
 struct RunFont {
     NameId resourceId;
     UsedChars& usedChars;
-    double spaceWidth; // as a part of the size
+    double spaceWidth;   // as a part of the size
+    int32_t missingFace; // the styles of the text that the font itself lacks
 };
 
 class PageText {

@@ -83,12 +83,33 @@ TEST_F(PdfText, PostScriptFontsWithoutMetricsFilesAreNamedWithTheirWidths) {
                                                          {"Nimbus Mono PS", "NimbusMonoPS-Regular"}};
     for (int i = 0; i < 3; ++i) AddText(20 + 40 * i, start + "end" + std::to_string(i), fonts[i].first, 24);
     Save();
-    EXPECT_EQ(ShownAlerts().size(), 0u);
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("needs them: C059, Nimbus Mono PS, Nimbus Roman."));
     const std::string listed = Run("pdffonts FILE");
     for (int i = 0; i < 3; ++i) {
         EXPECT_THAT(listed, ContainsRegex(fonts[i].second + std::string(" +Type 1 +WinAnsi +no")));
         EXPECT_NEAR(LeftOf("end" + std::to_string(i)), 50 + WidthOf(start, fonts[i].first, 24), 0.3);
     }
+}
+
+TEST_F(PdfText, StylesThatAFontLacksLookAsInTheHost) {
+    const auto addStyled = [](int top, const std::string& text, const char* font, uint8_t face) {
+        return AddText(top, text, font, 36, [&] { Face(0, int32_t(text.size()), face); });
+    };
+    const ZVFixedPoint centre{60 << 16, 250 << 16};
+    host->RotateObject(addStyled(10, "one face", "Z003", kFaceBold), 8 * kFixedOne, &centre);
+    addStyled(80, "light\rslanted", "DejaVu Sans Light", kFaceBold | kFaceItalic);
+    addStyled(180, "\x93\xFA\x96\x7B in bold", "IPAGothic", kFaceBold);
+    addStyled(230, "shadow", "Z003", kFaceBold | kFaceShadow);
+    Save();
+    EXPECT_LT(CountDifferentPixels(), 60);
+}
+
+TEST_F(PdfText, SignsAreThoseOfTheFontsThatEveryReaderHas) {
+    AddText(10, "abgDW \xC1 ", "D050000L", 36);
+    AddText(80, "abgDW \xC1 ", "Standard Symbols PS", 36);
+    Save();
+    EXPECT_EQ(ShownAlerts().size(), 0u);
+    EXPECT_LT(CountDifferentPixels(), 20);
 }
 
 TEST_F(PdfText, StylesTabsAndTurnsLookAsInTheHost) {
@@ -143,10 +164,10 @@ TEST_F(PdfText, JapaneseFontIsNamedWithItsWidths) {
         "\x82\xA0\x93\xFA\x96\x7B\x83\x5C ab "; // the last of the four ends with a backslash
     AddText(10, start + "fixed", "IPAGothic", 20);
     AddText(110, start + "free", "IPAPGothic", 20);
-    EXPECT_THAT(Save(), HasSubstr("231 324 500 \r\n 326 389 500"));
+    EXPECT_THAT(Save(), HasSubstr("1 95 500 \r\n 326 389 500"));
     const std::string listed = Run("pdffonts FILE");
-    EXPECT_THAT(listed, ContainsRegex("IPAGothic +CID TrueType +90ms-RKSJ-H +no"));
-    EXPECT_THAT(listed, ContainsRegex("IPAPGothic +CID TrueType +90ms-RKSJ-H +no"));
+    EXPECT_THAT(listed, ContainsRegex("IPAGothic +CID TrueType +90msp-RKSJ-H +no"));
+    EXPECT_THAT(listed, ContainsRegex("IPAPGothic +CID TrueType +90msp-RKSJ-H +no"));
     EXPECT_EQ(CountOf(Run("pdftotext FILE -"), "あ日本ソ ab f"), 2u);
     EXPECT_NEAR(LeftOf("fixed"), 50 + 4 * 20 + 4 * 10, 0.1);
     EXPECT_NEAR(LeftOf("free"), 50 + WidthOf(start, "IPAPGothic", 20), 0.2);
@@ -214,8 +235,8 @@ TEST_F(PdfType1, IsNamedWithItsMetrics) {
 TEST_F(PdfType1, OfJapaneseTextIsNamedWithItsCMap) {
     AddText(10, "\x82\xA0 ab", "IPAGothic", 20);
     EXPECT_THAT(SaveWith("/isFixedPitch true def\n/FontBBox{0 0 1 1}", Metrics("Kanji")),
-                HasSubstr("/BaseFont /Kanji-90ms-RKSJ-H"));
-    EXPECT_THAT(Run("pdffonts FILE"), ContainsRegex("Kanji-90ms-RKSJ-H +CID Type 0 +90ms-RKSJ-H +no"));
+                HasSubstr("/BaseFont /Kanji-90msp-RKSJ-H"));
+    EXPECT_THAT(Run("pdffonts FILE"), ContainsRegex("Kanji-90msp-RKSJ-H +CID Type 0 +90msp-RKSJ-H +no"));
     EXPECT_THAT(Run("pdftotext FILE -"), HasSubstr("あ ab"));
 }
 

@@ -40,9 +40,11 @@ FontRecord UsedFonts::LoadFont(int16_t font, bool embedType1) {
 
 UsedFontEntry UsedFonts::AddFont(int16_t font, bool embedType1) {
     FontRecord record = LoadFont(font, embedType1);
+    if (!record.isStandardFont && !record.tempFontFile && record.fontData.empty())
+        neededFonts.insert(NameOfFont(font));
     const NameId name = NewResourceName();
     const FontObjects objects = BuildFontDictionary(table, record, name);
-    return {name, objects, record.charset, std::move(record.tempFontFile), SpaceWidth(), {}};
+    return {name, objects, record.charset, record.face, std::move(record.tempFontFile), SpaceWidth(), {}};
 }
 
 void UsedFonts::EmbedSubsets() {
@@ -51,12 +53,14 @@ void UsedFonts::EmbedSubsets() {
     byKey.clear();
 }
 
-void UsedFonts::TellReplacedFonts() const {
-    if (replacedFonts.empty()) return;
-    std::string text = "Other fonts take the place of these, which can't be written to a PDF file: ";
-    for (const std::string& name : replacedFonts)
-        text += name + (name == *replacedFonts.rbegin() ? "." : ", ");
-    host->ShowNotice(text.c_str(), "OK");
+void UsedFonts::TellOtherFonts() const {
+    const auto tell = [](std::string text, const std::set<std::string>& fonts) {
+        if (fonts.empty()) return;
+        for (const std::string& name : fonts) text += name + (name == *fonts.rbegin() ? "." : ", ");
+        host->ShowNotice(text.c_str(), "OK");
+    };
+    tell("Other fonts take the place of these, which can't be written to a PDF file: ", replacedFonts);
+    tell("These fonts aren't in the PDF file, so whoever reads it needs them: ", neededFonts);
 }
 
 // Readers reject a font whose file is empty; one without a file they show with another.

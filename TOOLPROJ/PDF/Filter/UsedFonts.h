@@ -14,6 +14,7 @@ struct UsedFontEntry {
     NameId resourceId;
     FontObjects objects;
     uint8_t charset;
+    int32_t face; // which of kFaceBold and kFaceItalic its letters have
     TemporaryFile tempFontFile;
     double spaceWidth; // as a part of the size
     UsedChars usedChars;
@@ -27,7 +28,7 @@ public:
     UsedFontEntry& SelectFont(int16_t font, int16_t style, bool embedType1, CPdfPageNode& page);
 
     void EmbedSubsets();
-    void TellReplacedFonts() const;
+    void TellOtherFonts() const; // those that aren't in the file
 
 private:
     FontRecord LoadFont(int16_t font, bool embedType1);
@@ -36,5 +37,5 @@ private:
 
     CPdfObjectTable& table;
     std::map<std::tuple<int16_t, int16_t, int16_t>, UsedFontEntry> byKey; // number, style, kind of text
-    std::set<std::string> replacedFonts;
+    std::set<std::string> replacedFonts, neededFonts; // the latter by whoever reads the file
 };

@@ -11,7 +11,7 @@ constexpr int32_t kFullWidth = 1000;
 constexpr struct {
     UINT first, last;
     int32_t firstCid;
-} kRanges[] = {{0x20, 0x7D, 231},     {0xA0, 0xDF, 326},     {0x8140, 0x817E, 633},
+} kRanges[] = {{0x20, 0x7E, 1},       {0xA0, 0xDF, 326},     {0x8140, 0x817E, 633},
                {0x829F, 0x82F1, 842}, {0x8340, 0x837E, 925}, {0x8380, 0x8396, 988}};
 
 bool IsVertical() {
@@ -21,7 +21,7 @@ bool IsVertical() {
 void SetSubtypes(FontRecord& font, NameId descendantSubtype) {
     font.subtype = "Type0"_name;
     font.descendantSubtype = descendantSubtype;
-    font.encoding = IsVertical() ? "90ms-RKSJ-V"_name : "90ms-RKSJ-H"_name;
+    font.encoding = IsVertical() ? "90msp-RKSJ-V"_name : "90msp-RKSJ-H"_name;
 }
 
 void BuildCidWidths(FontRecord& font, bool isMonospaced) {
@@ -88,7 +88,7 @@ std::unique_ptr<CPdfArray> BuildCidWidthArray(std::span<const CidWidth> widths, 
     auto array = std::make_unique<CPdfArray>();
     array->AppendName(kLineBreakName);
     if (widths.empty())
-        for (const auto& [first, last] : {std::pair{231, 325}, {327, 389}, {631, 631}})
+        for (const auto& [first, last] : {std::pair{1, 95}, {327, 389}})
             AppendRange(*array, first, last, defaultWidth / 2);
     while (!widths.empty()) {
         const auto [cid, width] = widths.front();

@@ -1,6 +1,7 @@
 // What a PDF file says of a font, and the loaders that find it out for the font of the current view.
 #pragma once
 
+#include "Core/API/TextRecords.h"
 #include "TOOLPROJ/PDF/Objects/Encodings.h"
 #include "TOOLPROJ/kits/exportfilter/Support/FilterFile.h"
 
@@ -9,6 +10,8 @@
 // The bits of a font descriptor's /Flags.
 constexpr int32_t kFixedPitch = 1, kSerif = 2, kSymbolic = 4, kScript = 8, kNonsymbolic = 32, kItalic = 64,
                   kAllCap = 0x10000;
+
+constexpr int32_t kLeastBold = 600; // of the weights that fonts have
 
 struct CidWidth {
     int32_t cid, width;
@@ -31,6 +34,7 @@ struct FontRecord {
     std::string compositeName;   // of a /Type0 font over a Type 1 one
     bool isStandardFont = false; // readers know its measures
     uint8_t charset = 0;
+    int32_t face = 0; // which of kFaceBold and kFaceItalic its letters have
 
     // UserEncoding: the font's own. The CMap of a /Type0 font.
     NameId encoding = 0;

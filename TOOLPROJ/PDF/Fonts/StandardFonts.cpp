@@ -18,6 +18,8 @@ FontRecord StandardFont(std::string name) {
     font.subtype = "Type1"_name;
     font.isStandardFont = true;
     font.encoding = name == "Symbol" || name == "ZapfDingbats" ? "UserEncoding"_name : "WinAnsiEncoding"_name;
+    const auto says = [&](const char* word) { return name.find(word) != name.npos; };
+    font.face = (says("Bold") ? kFaceBold : 0) | (says("Italic") || says("Oblique") ? kFaceItalic : 0);
     font.baseFont = std::move(name);
     return font;
 }

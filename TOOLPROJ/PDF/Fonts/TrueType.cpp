@@ -9,8 +9,8 @@
 
 namespace {
 // The numbers by which fonts are classed, at their places in 'OS/2'.
-constexpr size_t kFamilyType = 32, kSerifStyle = 33, kWeight = 34, kProportion = 35, kContrast = 36,
-                 kArmStyle = 38;
+constexpr size_t kWeightClass = 4, kFamilyType = 32, kSerifStyle = 33, kWeight = 34, kProportion = 35,
+                 kContrast = 36, kArmStyle = 38;
 constexpr uint8_t kTextFamily = 2, kScriptFamily = 3, kDecorativeFamily = 4, kPictorialFamily = 5,
                   kMonospaced = 9;
 
@@ -154,6 +154,8 @@ private:
         for (size_t i = 0; i < font.fontBBox.size(); ++i)
             font.fontBBox[i] = Scaled(data.head.Signed(36 + 2 * i));
         font.flags = Flags();
+        const bool isBold = MacStyle() & kBoldStyle || os2.Word(kWeightClass) >= kLeastBold;
+        font.face = (isBold ? kFaceBold : 0) | (MacStyle() & kItalicStyle ? kFaceItalic : 0);
 
         // By weight, how many stems go into the height of a capital; by contrast, how thick level ones are.
         constexpr double kStems[] = {10, 10, 40, 30, 17, 10, 7.5, 5.5, 4.5, 3.5, 2.5, 1.5};

@@ -18,6 +18,11 @@ std::optional<std::string> ReadWholeFile(const char* path) {
     return bytes;
 }
 
+// The free twins of two standard fonts, which readers have under these names.
+std::string NameForReaders(const std::string& name) {
+    return name == "D050000L" ? "ZapfDingbats" : name == "StandardSymbolsPS" ? "Symbol" : name;
+}
+
 // How many stems go into the height of a capital.
 double StemsOfWeight(int32_t weight) {
     constexpr int32_t kUnknown = 20;
@@ -36,6 +41,7 @@ void SetMetrics(FontRecord& font, const Type1HeaderInfo& header, const PfmInfo& 
     font.capHeight = metrics.etmCapHeight;
     font.xHeight = metrics.etmXHeight;
     font.stemV = int32_t(font.capHeight / StemsOfWeight(metrics.dfWeight));
+    font.face = (metrics.dfWeight >= kLeastBold ? kFaceBold : 0) | (metrics.dfItalic ? kFaceItalic : 0);
 }
 
 void SetWidths(FontRecord& font, bool isFixedPitch, const PfmInfo& metrics) {
@@ -91,6 +97,7 @@ std::optional<FontRecord> LoadType1Font(bool embedType1) {
     font.subtype = "Type1"_name;
     font.baseFont = metrics->postScriptName.empty() ? header->fontName : metrics->postScriptName;
     RemoveBlanksFromFirst(font.baseFont);
+    font.baseFont = NameForReaders(font.baseFont);
     if (font.baseFont.empty()) return std::nullopt;
     if (IsStandardFontName(font.baseFont)) return StandardFont(font.baseFont);
 

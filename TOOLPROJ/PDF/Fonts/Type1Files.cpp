@@ -131,6 +131,7 @@ std::optional<PfmInfo> ReadPfm(std::string_view file) {
     PfmInfo info{};
     info.dfInternalLeading = word(76);
     info.dfExternalLeading = word(78);
+    info.dfItalic = uint8_t(file[80]);
     info.dfWeight = word(83);
     info.dfAvgWidth = word(91);
     info.dfMaxWidth = word(93);

@@ -30,7 +30,7 @@ struct Type1Parts {
 Type1Parts SplitType1Program(std::string_view program, size_t clearLength);
 
 struct PfmInfo {
-    int32_t dfInternalLeading, dfExternalLeading, dfWeight, dfAvgWidth, dfMaxWidth;
+    int32_t dfInternalLeading, dfExternalLeading, dfItalic, dfWeight, dfAvgWidth, dfMaxWidth;
     uint8_t dfFirstChar, dfLastChar, dfDefaultChar;
     int32_t etmCapHeight, etmXHeight, etmSlant;
     std::string postScriptName;

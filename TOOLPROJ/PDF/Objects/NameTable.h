@@ -22,7 +22,7 @@ inline constexpr const char* kPdfNames[] = {
     "Visible", "Editable", "Printed", "Dimmed", "Layer", "IsMaster", "HasGrid", "HasGuide", "HasColor",
     "Password", "DocumentSetup", "RulerOrigin", "Mode", "Left", "Right", "Single", "MacIndexEncoding",
     "UserEncoding", "UnicodeEncoding", "FontFile2", "FontFile3", "Type0", "CIDFontType0", "CIDFontType2",
-    "Identity-H", "Identity-V", "83pv-RKSJ-H", "90ms-RKSJ-H", "83pv-RKSJ-V", "90ms-RKSJ-V", "Add-RKSJ-H",
+    "Identity-H", "Identity-V", "83pv-RKSJ-H", "90msp-RKSJ-H", "83pv-RKSJ-V", "90msp-RKSJ-V", "Add-RKSJ-H",
     "Add-RKSJ-V", "Ext-RKSJ-H", "Ext-RKSJ-V", "Hojo-EUC-H", "Hojo-EUC-V", "DescendantFonts", "Registry",
     "Ordering", "Supplement", "CIDSystemInfo", "Panose", "DW", "W2", "DW2", "Style", "", "FlateDecode",
     "Keywords", "Subject", "ModDate",
