@@ -89,6 +89,15 @@ struct ExportTest : SceneTest {
     }
 };
 
+TEST_F(ExportTest, AnIllustratorFileLeavesThePageThatItIsPlacedOn) {
+    Play("new 40,40\n pen none\n fill red\n rectangle 0,0 40,40\n save own.ai");
+    std::filesystem::rename(Written("own.ai"), Written("own.eps"));
+    Play("new 400,300\n pen none\n fill blue\n rectangle 300,200 400,300\n place " + Written("own.eps"));
+    const Sight sight = Read("eps");
+    EXPECT_EQ(sight.At(20, 20), kRed);
+    EXPECT_EQ(sight.At(350, 250), kBlue);
+}
+
 struct ReadersTest : ExportTest, testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(Formats, ReadersTest, testing::Values("ai", "hgl", "wpg"));
 

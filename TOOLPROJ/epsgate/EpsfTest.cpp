@@ -90,6 +90,7 @@ TEST_F(EpsfTest, ShowsEachKindOfPreview) {
     Play("place " +
          Save("%!PS\n%%BoundingBox: 0 0 100 30\n%%BeginPreview: 2 1 8 1\n% 4040\n%%EndPreview\nshowpage\n"));
     EXPECT_EQ(PixelAt(20, 15), 0xbfbfbfu);
+    EXPECT_EQ(PixelAt(95, 25), 0xbfbfbfu);
     Play("select none\nmenu \"Quick Drawing\"");
     EXPECT_EQ(PixelAt(25, 15), kWhite) << "only its frame is left";
     EXPECT_EQ(PixelAt(50, 0), kBlack);
@@ -140,6 +141,25 @@ TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
             << settings;
     }
     EXPECT_THAT(FailureOf("save out.eps separation=Silver"), HasSubstr("Silver"));
+}
+
+TEST_F(EpsfTest, APlacedFileThatDeclaresNoColoursIsOnAllPlatesOfTheProcess) {
+    Play("place " + Save(Flag()));
+    const std::pair<const char*, std::pair<uint32_t, uint32_t>> plates[] = {{"Cyan", {kWhite, kBlack}},
+                                                                            {"Magenta", {kBlack, kBlack}},
+                                                                            {"Yellow", {kBlack, kWhite}},
+                                                                            {"Black", {kWhite, kWhite}}};
+    for (const auto& [plate, inks] : plates) {
+        Print(std::string("separation=") + plate);
+        EXPECT_EQ(std::pair(Printed(10, 10), Printed(30, 10)), inks) << plate;
+    }
+}
+
+TEST_F(EpsfTest, AFileWithoutABoxCannotBePlaced) {
+    const std::string path = Save("%!PS\n10 10 50 50 rectfill showpage\n");
+    EXPECT_THAT(FailureOf("place " + path + " \"Create EPSF Object\"=yes"), HasSubstr("%%BoundingBox"));
+    Play("place " + path + " \"Create Orvane Objects\"=yes");
+    EXPECT_EQ(Objects().size(), 1u);
 }
 
 TEST_F(EpsfTest, APictureThatWasMadeSmallerIsFineEnoughForAPrinter) {

@@ -48,9 +48,11 @@ public:
             << "\n%%EndComments\n%%BeginProlog\n%%BeginResource: procset Orvane_operators 1.0 0\n"
             << kIllustratorOperators
             << "end\n%%EndResource\n%%EndProlog\n%%BeginSetup\nOrvane_operators begin\n";
-        if (!sheet.hasPreview) // else it is a picture to be placed on another page
-            out << "/setpagedevice where {pop 1 dict dup /PageSize [" << sheet.width << " " << sheet.height
-                << "] put setpagedevice} if\n";
+        // Only for a file that is printed by itself: a program that places it on a page has its own showpage.
+        if (!sheet.hasPreview)
+            out << "/showpage load systemdict /showpage get eq {/setpagedevice where {pop 1 dict dup "
+                   "/PageSize ["
+                << sheet.width << " " << sheet.height << "] put setpagedevice} if} if\n";
         out << "%%EndSetup\n1 XR\n"; // even-odd
     }
 

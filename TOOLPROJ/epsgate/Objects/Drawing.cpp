@@ -4,6 +4,9 @@
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
+#include <algorithm>
+#include <optional>
+
 namespace {
 constexpr int32_t kPrinting = 1, kPrintingImages = 2, kCollectingFonts = 5; // GetOutputMode
 constexpr int32_t kPostScriptLanguage = 5, kPreviewAndPostScript = 2;
@@ -30,9 +33,16 @@ void DrawPlaceholder(const EpsfRecord& record, const FixedRect& rect, bool reset
 bool DrawPreview(const EpsfRecord& record, const FixedRect& rect) {
     const auto preview = record.GetEpsfPreview();
     if (!preview) return false;
-    const PlanarPalette standard = StandardPalette();
-    const uint8_t* const palette = preview->palette ? preview->palette : standard.data();
     PSPixelMap shown = preview->pixels;
+    PlanarPalette colors = StandardPalette();
+    std::optional<ReplacedValue<uint8_t>> lastPixel;
+    if (preview->palette) {
+        std::copy_n(preview->palette, colors.size(), colors.begin());
+        // What is stored there is the palette's first colour.
+        if (shown.imageMode == kIndexedMode && (shown.bounds.bottom > 1 || shown.bounds.right > 1))
+            lastPixel.emplace(*preview->palette, preview->palette[-1]);
+    }
+    const uint8_t* const palette = colors.data();
     OwnedBlock<uint8_t> plates;
     const int32_t columns = shown.bounds.right, plane = shown.bounds.bottom * columns;
     if (preview->palette && host->GetOutputMode() == kPrintingImages &&

@@ -28,10 +28,13 @@ void WriteResource(const char* name) {
     FreeResource(data);
 }
 
+// A file that declares no colours may have all of the process.
 Plate SelectPlate(const EpsfRecord& record) {
+    constexpr uint32_t kProcess = kUsesCyan | kUsesMagenta | kUsesYellow | kUsesBlack;
     const ColorSpec& color = Settings().plateColor;
-    const auto ifUsed = [&](Plate plate, uint32_t flag) {
-        return record.header.info.colorFlags & flag ? plate : kNoPlate;
+    const uint32_t declared = record.header.info.colorFlags & (kProcess | kUsesCustomColors);
+    const auto ifUsed = [used = declared ? declared : kProcess](Plate plate, uint32_t flag) {
+        return used & flag ? plate : kNoPlate;
     };
     if (color.model != kModelSpot && color.flags & kColorSpot) return ifUsed(kCustomPlate, kUsesCustomColors);
     CMYKColor inks;

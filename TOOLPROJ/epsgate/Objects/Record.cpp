@@ -61,14 +61,10 @@ std::optional<EpsfRecord::Preview> EpsfRecord::GetEpsfPreview() const {
     const auto stored =
         Range(header.previewOffset + sizeof preview, pixelBytes + (preview.kind == 2 ? kPaletteSize - 1 : 0));
     if (stored.empty()) return {};
-    return Preview{{1,
-                    {0, 0, preview.rows, preview.columns},
-                    preview.imageMode,
-                    preview.rowBytes,
-                    channels,
-                    1,
-                    const_cast<uint8_t*>(stored.data())},
-                   preview.kind == 2 ? &stored[pixelBytes - 1] : nullptr};
+    uint8_t* const pixels = const_cast<uint8_t*>(stored.data());
+    return Preview{
+        {1, {0, 0, preview.rows, preview.columns}, preview.imageMode, preview.rowBytes, channels, 1, pixels},
+        preview.kind == 2 ? pixels + pixelBytes - 1 : nullptr};
 }
 
 EpsfRecord GetEpsfRecord(ObjectRef object) {

@@ -23,7 +23,7 @@ public:
 
     struct Preview {
         PSPixelMap pixels;
-        const uint8_t* palette; // null for the standard one
+        uint8_t* palette; // begins on the last pixel; null for the standard one
     };
     std::optional<Preview> GetEpsfPreview() const;
 

@@ -122,7 +122,7 @@ int32_t PlaceEpsfFile(const EpsfFile& file, ImportFileParams& request) {
         request.status = kEpsfFailed;
         std::snprintf(request.message, sizeof request.message, "%s",
                       LoadResString(kTextNoBoundingBox).GetResString());
-        return kFileNotRecognised;
+        return kFileFailed;
     }
     if (!comments.fonts.empty()) request.status = host->PrepareFontLookup();
     if (request.status) return kFileFailed;
