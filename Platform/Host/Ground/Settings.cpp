@@ -65,7 +65,7 @@ const std::string* TakeSetting(const KnownSetting& setting) {
     if (same == known.end())
         known.push_back(setting);
     else if (!setting.item && !setting.values.empty())
-        same->values = setting.values; // a module knows its options better than the host, which came first
+        *same = setting; // a module knows its options better than the host, which came first
     const auto found =
         std::ranges::find_if(settings, [&](const auto& given) { return IsCalled(setting, given.first); });
     return found == settings.end() ? nullptr : &found->second;
