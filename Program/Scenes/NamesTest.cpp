@@ -11,7 +11,7 @@ using testing::ElementsAre, testing::HasSubstr;
 
 namespace {
 struct NamesTest : SceneTest {
-    NamesTest() : SceneTest({"rasterio"}) {}
+    NamesTest() : SceneTest({"rasterio", "typesheet"}) {}
 
     static std::vector<std::string> Names() {
         std::vector<std::string> names;
@@ -80,5 +80,18 @@ TEST_F(NamesTest, AreEditedLetterByLetter) {
             menu Properties)");
     EXPECT_EQ(Property(kPropertyTitle), "КухŁüя");
     EXPECT_EQ(Property(kPropertyAuthor), "КухŁü");
+}
+
+TEST_F(NamesTest, OfStylesStandInListsAsTheyAre) {
+    Play(R"(new 200,100
+            menu "Palettes > Type"
+            text 10,10 One
+            in Type tab Styles
+            answer Name=Заголовок; press Save
+            in Type press Create
+            answer Name=Größe; press Save
+            in Type press Create
+            in Type Style="C¶ - Заголовок"; press Apply
+            in Type Style="C¶ - Größe"; press Apply)");
 }
 } // namespace

@@ -17,13 +17,7 @@ std::string FromHostText(const std::string& text) {
 }
 
 size_t GiveName(const std::string& name, char* buffer, size_t room) {
-    std::string text = ToHostText(name);
-    if (text.size() > room) {
-        const auto isInsideLetter = [&](size_t at) { return (text[at] & 0xC0) == 0x80; };
-        const bool isWide = IsUTF8(text);
-        while (isWide && room > 0 && isInsideLetter(room)) --room;
-        text.resize(room);
-    }
+    const std::string text = CutName(ToHostText(name), room);
     buffer[text.copy(buffer, text.size())] = 0;
     return text.size();
 }

@@ -149,6 +149,13 @@ std::string NameToUTF8(const std::string& name, unsigned codePage) {
     return IsUTF8(name) ? name : ToUTF8(ToUnicode(name, codePage));
 }
 
+std::string CutName(const std::string& name, size_t longest) {
+    if (name.size() <= longest) return name;
+    const auto isInsideLetter = [&](size_t at) { return (name[at] & 0xC0) == 0x80; };
+    while (longest > 0 && isInsideLetter(longest) && IsUTF8(name)) --longest;
+    return name.substr(0, longest);
+}
+
 UINT GetACP() {
     return kWesternCodePage;
 }

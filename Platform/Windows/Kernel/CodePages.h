@@ -22,3 +22,6 @@ bool IsUTF8(std::string_view text);
 // gives the name back, else in UTF-8.
 std::string NameFromUTF8(const std::string& text, unsigned codePage = kWesternCodePage);
 std::string NameToUTF8(const std::string& name, unsigned codePage = kWesternCodePage);
+
+// As much of a name as fits into so many bytes, without half a letter at the end.
+std::string CutName(const std::string& name, size_t longest);

@@ -1,6 +1,7 @@
 #include "Platform/Windows/User.h"
 #include "TOOLPROJ/DimMgr/Dialogs/Dialogs.h"
 #include "TOOLPROJ/DimMgr/Records/Standards.h"
+#include "TOOLPROJ/kits/tools/NameField.h"
 
 #include <string>
 
@@ -33,8 +34,7 @@ uint8_t NewStandardProc(HWND dialog, int32_t item, uint32_t message, void*) {
     auto& name = *static_cast<std::string*>(host->GetDialogUserData(dialog));
     char typed[sizeof(DimStandard::name)] = {};
     if (message == kMsgDialogInit) {
-        const DialogItemSpec field{kName, kItemText};
-        host->AddNumberItem(dialog, &field);
+        AddNameField(dialog, kName, sizeof typed - 1);
         host->SetDialogItemText(dialog, kName, name.c_str());
         return 1;
     }

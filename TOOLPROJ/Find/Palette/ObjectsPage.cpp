@@ -2,6 +2,7 @@
 #include "TOOLPROJ/Find/Objects/Inks.h"
 #include "TOOLPROJ/Find/Objects/Matching.h"
 #include "TOOLPROJ/Find/Palette/Palette.h"
+#include "TOOLPROJ/kits/tools/NameField.h"
 
 #include <algorithm>
 
@@ -75,7 +76,7 @@ void InitObjectsPage(HWND page) {
     host->AddLineStylePopupItem(page, kStrokePopup, {});
     host->AddCustomControlItem(page, kTypePopup, TypePopupProc);
     host->AddFrameItem(page, kInkFrame);
-    AddField(page, kNameField, kItemText);
+    AddNameField(page, kNameField, sizeof ObjectCriteria::name - 1);
     AddField(page, kNumberField, kItemNumber);
     host->SetDialogItemRange(page, kNumberField, kFirstObjectNumber, INT32_MAX, 0, 1);
 }

@@ -11,6 +11,7 @@
 #include "TOOLPROJ/Gradient/Ramps/ColorRamp.h"
 #include "TOOLPROJ/Gradient/Texts.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/kits/tools/NameField.h"
 
 namespace {
 
@@ -181,9 +182,8 @@ void InitGradientPalette(HWND window) {
     host->AddPopUpMenuItem(window, kKindItem, moduleInstance, kTextFirstKind, kTextLastKind);
     host->AddColorItem(window, kColorItem, &Palette().currentColor);
     const DialogItemSpec angle{.item = kAngleItem, .maximum = 360 * kFixedOne, .decimals = 0};
-    const DialogItemSpec name{.item = kNameItem, .kind = kItemText, .maximum = kLongestName * kFixedOne};
     host->AddNumberItem(window, &angle);
-    host->AddNumberItem(window, &name);
+    AddNameField(window, kNameItem, kLongestName);
     for (const int32_t item : {kApplyItem, kEditItem}) host->AddButtonItem(window, item);
     for (const int32_t item : {kRainbowItem, kFullSweepItem}) host->AddCheckBoxItem(window, item);
     host->AddIconItem(window, kReverseSweepItem);

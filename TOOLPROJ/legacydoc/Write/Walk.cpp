@@ -1,4 +1,5 @@
 // The walk through pages, layers and groups. What has no record of its own kind is drawn and captured.
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/legacydoc/Format/ObjectData.h"
 #include "TOOLPROJ/legacydoc/Write/Capture.h"
@@ -173,7 +174,7 @@ LayerRecord WriteLayerRecord(const ExportedLayer& exported, int32_t scope) {
     char name[128];
     Pages().GetPageName(exported.page, name);
     if (!name[0]) Pages().GetLayerName(exported.layer, name);
-    PutCountedText(name, record.name);
+    PutCountedText(CutName(name, sizeof record.name - 1), record.name);
     return record;
 }
 

@@ -1,5 +1,6 @@
 // The items of the Data page, and what they show for each type of object.
 #include "TOOLPROJ/kits/drafting/Points.h"
+#include "TOOLPROJ/kits/tools/NameField.h"
 #include "TOOLPROJ/objectpanel/Data/Data.h"
 
 namespace objectspecs {
@@ -117,9 +118,7 @@ void DeclareDataItems(HWND dialog) {
     host->AddBitmapItem(dialog, kInsetHorizontalSign, moduleInstance, 927);
     host->AddBitmapItem(dialog, kInsetVerticalSign, moduleInstance, 928);
     host->AddCheckBoxItem(dialog, kCaption);
-    const DialogItemSpec name{kName, kItemText};
-    host->AddNumberItem(dialog, &name);
-    host->SetDialogItemTextLimit(dialog, kName, kLongestName);
+    AddNameField(dialog, kName, kLongestName);
     host->HideDialogItem(dialog, kEntryTitle);
 }
 

@@ -1,6 +1,7 @@
 // Defining a style from the shown object, and editing one.
 #include "TOOLPROJ/kits/tools/Dialogs.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/tools/NameField.h"
 #include "TOOLPROJ/objectpanel/Styles/Styles.h"
 
 #include <utility>
@@ -60,8 +61,7 @@ void Declare(HWND dialog, const Draft& draft) {
     for (const int32_t button : {kOK, kCancel}) host->AddButtonItem(dialog, button);
     host->AddHorizontalLineItem(dialog, kRule);
     if (!draft.isNew) return host->SetDialogItemText(dialog, kStyleName, draft.name.c_str());
-    const DialogItemSpec name{kStyleName, kItemText};
-    host->AddNumberItem(dialog, &name);
+    AddNameField(dialog, kStyleName, kLongestName);
     host->FocusDialogItem(dialog, kStyleName);
 }
 

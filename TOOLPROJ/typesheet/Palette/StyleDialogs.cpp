@@ -1,6 +1,7 @@
 #include "TOOLPROJ/typesheet/Palette/StyleDialogs.h"
 
-#include "TOOLPROJ/kits/strings/FixedString.h"
+#include "Platform/Windows/Kernel/CodePages.h"
+#include "TOOLPROJ/kits/tools/NameField.h"
 #include "TOOLPROJ/typesheet/Attributes/Gather.h"
 #include "TOOLPROJ/typesheet/Module.h"
 #include "TOOLPROJ/typesheet/Palette/Pages.h"
@@ -76,8 +77,7 @@ void DeclareCreateStyleItems(HWND dialog, const StyleOptions& options) {
     host->AddFrameItem(dialog, kIncludeFrame);
     for (const Inclusion& inclusion : kInclusions) host->AddCheckBoxItem(dialog, inclusion.item);
     ShowInclusions(dialog, options);
-    const DialogItemSpec name{.item = kName, .kind = kItemText};
-    host->AddNumberItem(dialog, &name);
+    AddNameField(dialog, kName, kLongestStyleName);
     host->SetDialogItemText(dialog, kName, options.name.c_str());
     for (const Item button : {kCancelCreating, kSave}) host->AddButtonItem(dialog, button);
 }
@@ -94,18 +94,11 @@ void InitCreateStyleDialog(HWND dialog, const StyleOptions& options) {
     Offer(dialog, kFill, bool(selection.fill));
 }
 
-// As the style's record will keep it, in whole characters.
-std::string CutName(const std::string& name) {
-    const char* end = name.c_str();
-    while (*end && size_t(NextChar(end) - name.c_str()) <= kLongestStyleName) end = NextChar(end);
-    return {name.c_str(), end};
-}
-
 void Save(HWND dialog, StyleOptions& options) {
     const StylePair bases = StyleFromEntry(GetPopUpText(dialog, kBasedOn));
     options.typeBasedOn = bases.type;
     options.paragraphBasedOn = bases.paragraph;
-    options.name = CutName(ItemText(dialog, kName));
+    options.name = CutName(ItemText(dialog, kName), kLongestStyleName);
     const bool exists = FindTypeStyleByName(options.name) || FindParagraphStyleByName(options.name);
     if (exists ? AskReplaceStyle() : IsValidStyleName(options.name)) {
         options.createTypeStyle |= options.includeFontAttributes;

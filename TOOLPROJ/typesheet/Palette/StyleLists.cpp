@@ -1,5 +1,6 @@
 #include "TOOLPROJ/typesheet/Palette/StyleLists.h"
 
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
 #include "TOOLPROJ/kits/strings/FixedString.h"
 #include "TOOLPROJ/typesheet/Texts.h"
@@ -10,11 +11,12 @@ struct StyleListEntry {
     int16_t kind;
 };
 
+// In UTF-8, as names with the letters of some alphabets are.
 std::string PrefixOf(int16_t sides) {
-    return LoadResString(sides == kTypeSide        ? kTextCharacterPrefix
-                         : sides == kParagraphSide ? kTextParagraphPrefix
-                                                   : kTextBothPrefix)
-        .GetResString();
+    return NameToUTF8(LoadResString(sides == kTypeSide        ? kTextCharacterPrefix
+                                    : sides == kParagraphSide ? kTextParagraphPrefix
+                                                              : kTextBothPrefix)
+                          .GetResString());
 }
 
 std::vector<StyleListEntry> SortedStyles() {
@@ -53,18 +55,18 @@ bool IsValidStyleName(const std::string& name) {
 }
 
 std::string EntryOf(int16_t sides, const std::string& name) {
-    return PrefixOf(sides) + name;
+    return NameFromUTF8(PrefixOf(sides) + NameToUTF8(name));
 }
 
 int16_t ClassifyStyleEntry(const std::string& entry) {
     for (const int16_t sides : {kTypeSide, kParagraphSide, kBothSides})
-        if (entry.starts_with(PrefixOf(sides))) return sides;
+        if (NameToUTF8(entry).starts_with(PrefixOf(sides))) return sides;
     return 0;
 }
 
 std::string NameInEntry(const std::string& entry) {
     const int16_t sides = ClassifyStyleEntry(entry);
-    return sides ? entry.substr(PrefixOf(sides).size()) : entry;
+    return sides ? NameFromUTF8(NameToUTF8(entry).substr(PrefixOf(sides).size())) : entry;
 }
 
 StylePair StyleFromEntry(const std::string& entry) {

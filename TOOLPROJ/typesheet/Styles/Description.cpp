@@ -1,5 +1,6 @@
 #include "TOOLPROJ/typesheet/Styles/Description.h"
 
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/typesheet/Attributes/Conversions.h"
 #include "TOOLPROJ/typesheet/Attributes/Gather.h"
 #include "TOOLPROJ/typesheet/Styles/DescriptionText.h"
@@ -265,13 +266,13 @@ TypeAttributes AttributesOf(ParagraphStyleRef style) {
 }
 
 template <class Ref> void DescribeStyle(DescriptionText& text, Ref style, int16_t side) {
-    text.AppendText(NameOf(style));
+    text.AppendText(NameToUTF8(NameOf(style)));
     text.AppendSpace();
     text.AppendResource(kIs);
     const Ref base = RecordOf(style)->basedOn;
     const bool hasBase = RecordOf(base);
     if (hasBase) {
-        text.AppendText(NameOf(base));
+        text.AppendText(NameToUTF8(NameOf(base)));
         text.AppendText(" + ");
     }
     DescribeSide(text, AttributesOf(style), side, !hasBase);
@@ -284,7 +285,7 @@ std::string DescribeStyles(TypeAttributes attributes, Ref style, int16_t side, b
     DescriptionText text;
     if (IsLive(style) && attributes.styleValid & side) {
         if (hasOwnAttributes) {
-            text.AppendText(NameOf(style));
+            text.AppendText(NameToUTF8(NameOf(style)));
             text.AppendSpace();
             text.AppendText("+ ");
             DescribeSide(text, attributes, side, false);
