@@ -78,7 +78,8 @@ bool Application::Quit() {
     isRunning = false;
     const SettingsLock lock; // modules write their files as they go
     NoteLastPalettes();
-    StopPainting(); // the chosen tool takes its settings from the palette then
+    StopPainting();
+    TellPaintTool(kMsgPaintToolDeactivate); // it takes its settings from the palette then
     std::vector<int16_t> modules = LoadedModules();
     SendToEach(modules, kMsgAppQuitting);
     CollectModulePreferences();

@@ -79,6 +79,13 @@ TEST_F(Brushes, AreChosenInThePaletteThePickerAndTheContextMenu) {
     Play("hold alt\nmenu \"Pick a Brush\"\nrelease alt"); // Escape leaves it all the same
 }
 
+TEST_F(Brushes, AreChosenForAToolBeforeItsFirstStroke) {
+    Play("menu \"Leave Paint Mode\"\ntool Paintbrush\ntool Marker\nin Brushes click 100 10,10");
+    EXPECT_EQ(Dab(), 1);
+    Play("menu \"Leave Paint Mode\"\nin Brushes 107=50\nclick 100,75");
+    EXPECT_NEAR(Plane().At(75, 100), 128, 1);
+}
+
 TEST_F(Brushes, ThePickerBecomesThePaletteWhenItIsDraggedOff) {
     Play("menu \"Palettes > Brushes\"");
     EXPECT_NE(FailureOf("in Brushes 107=50"), "");

@@ -32,8 +32,6 @@ void TakePaletteValues(PaintToolData& tool) {
     const PaintTool& row = tool.Row();
     if (!row.sliderName) return;
     const BrushPaletteState palette = GetBrushPaletteState();
-    // Outside paint mode the palette hasn't been filled.
-    if (palette.slider == 0) return;
     tool.options.brushIndex = palette.brush;
     tool.options.strength = PercentToStrength(palette.slider);
     if (row.modes && palette.popupValue != kNoItem) tool.options.modeItem = palette.popupValue;

@@ -55,8 +55,8 @@ void TellPaintModule(uint32_t message, void* params) {
 void TellPaintTool(uint32_t message) {
     const PaintDocument* edited = FindPaintDocument(GetPaintEditDocument());
     const ListenerRef tool = GetCurrentTool();
-    if (!edited || !IsToolOfKind(tool, kPaintTool)) return;
-    PaintToolImage image{0, edited->info.mode};
+    if (!IsToolOfKind(tool, kPaintTool)) return;
+    PaintToolImage image{0, edited ? edited->info.mode : kRgbMode};
     SendToolMessage(tool, message, &image);
 }
 
@@ -67,7 +67,7 @@ DocumentRef StartPainting(ObjectRef object) {
     if (!document) return {};
     EditPaintDocument(document);
     MeasurePaintView();
-    TellPaintTool(kMsgPaintToolActivate);
+    TellPaintTool(kMsgPaintImageModeChanged);
     Announce(object);
     InvalidateObject(object, false); // its pixels show as they are now
     return document;
@@ -77,10 +77,10 @@ void StopPainting() {
     const DocumentRef document = GetPaintEditDocument();
     const PaintDocument* edited = FindPaintDocument(document);
     if (!edited) return;
-    TellPaintTool(kMsgPaintToolDeactivate);
     const ObjectRef object = edited->object;
     PutDownFloat(document);
     ClosePicture(document);
+    TellPaintTool(kMsgPaintImageModeChanged);
     Announce(kNoObject);
     if (!(object == kNoObject)) InvalidateObject(object, false);
 }

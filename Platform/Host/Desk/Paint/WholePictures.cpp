@@ -28,9 +28,8 @@ private:
         std::swap(static_cast<PictureState&>(*contents), other);
         if (PaintDocument* painted = FindPaintDocumentOf(object)) {
             const bool isOtherMode = painted->info.mode != contents->Painted()->mode;
-            if (isOtherMode) TellPaintTool(kMsgPaintToolDeactivate);
             ChangePaintedImage(*painted, contents->Painted());
-            if (isOtherMode) TellPaintTool(kMsgPaintToolActivate);
+            if (isOtherMode) TellPaintTool(kMsgPaintImageModeChanged);
             UpdateChannelsPalette();
         }
         InvalidateObject(object, false);
