@@ -192,12 +192,18 @@ template <int16_t kUnit> void SetUnit() {
 }
 
 // The selected image, or else the topmost one.
+// The uppermost selected one; else the uppermost one, and a locked one only where all are.
 ObjectRef ImageToPaint() {
-    for (const std::vector<ObjectRef>& objects : {SelectedObjects(), PageObjects()})
-        if (const auto found = std::find_if(objects.rbegin(), objects.rend(), PaintContentsOf);
-            found != objects.rend())
-            return *found;
-    return kNoObject;
+    const auto isFree = [](ObjectRef object) {
+        return PaintContentsOf(object) && !IsObjectEditLocked(object);
+    };
+    const auto uppermost = [](const std::vector<ObjectRef>& objects, auto suits) {
+        const auto found = std::find_if(objects.rbegin(), objects.rend(), suits);
+        return found == objects.rend() ? kNoObject : *found;
+    };
+    ObjectRef image = uppermost(SelectedObjects(), PaintContentsOf);
+    if (image == kNoObject) image = uppermost(PageObjects(), isFree);
+    return image == kNoObject ? uppermost(PageObjects(), PaintContentsOf) : image;
 }
 
 bool MayEnterPaintMode() {
