@@ -6,7 +6,11 @@
 
 namespace {
 Status ChangeSelection(const PaintContext& paint, Status (*change)(DocumentRef, AnyBlock*)) {
-    return RunPaintChange(paint, [&](AnyBlock* step) { return change(paint.document, step); });
+    constexpr int32_t kUndoSelect = 18100;
+    return RunPaintChange(paint, [&](AnyBlock* step) {
+        host->SetUndoTexts(LoadResString(kUndoSelect), LoadResString(kUndoSelect + 1));
+        return change(paint.document, step);
+    });
 }
 Status SelectAllCommand(const PaintContext& paint) {
     return ChangeSelection(paint, paint.session->SelectAllPixels);

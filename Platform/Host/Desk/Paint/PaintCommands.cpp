@@ -15,6 +15,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <string>
 #include <utility>
 
 namespace {
@@ -54,11 +55,17 @@ private:
     bool isAdded = false;
 };
 
+// Tells why itself, so that whoever asked has nothing left to report.
+Status Refuse(const char* action, const std::string& reason) {
+    ReportError(kBadParameter, action, reason.c_str());
+    return kUserCanceled;
+}
+
 Status SaveSelectionToChannel() {
     PaintDocument* edited = Edited();
-    if (!edited || edited->info.selectionKind == kSelectionNone ||
-        edited->info.image->channelCount >= kMostImageChannels)
-        return kBadParameter;
+    if (!edited || edited->info.selectionKind == kSelectionNone) return kBadParameter;
+    if (edited->info.image->channelCount >= kMostImageChannels)
+        return Refuse("save the selection", "the image can't have more channels");
     return ChangePaint("Save Selection", [&](AnyBlock*) {
         PutDownFloat(GetPaintEditDocument());
         const Channel* selection = FindChannel(edited->info.selectionChannel);
@@ -82,7 +89,9 @@ Status LoadSelectionFromChannel() {
     if (!AskForText("Take the selection from the channel:", "OK", "Cancel", name, sizeof name,
                     "Load Selection"))
         return kUserCanceled;
+    std::string names;
     for (int32_t i = edited->info.colorChannelCount; i < image.channelCount; ++i) {
+        names += (names.empty() ? "" : ", ") + std::string(image.channels[i].name);
         if (std::strcmp(image.channels[i].name, name) != 0) continue;
         const DocumentRef document = GetPaintEditDocument();
         return ChangePaint("Load Selection", [&](AnyBlock* step) {
@@ -94,7 +103,8 @@ Status LoadSelectionFromChannel() {
             return status;
         });
     }
-    return kBadParameter;
+    return Refuse("load the selection",
+                  "there is no channel \"" + std::string(name) + "\"; there are: " + names);
 }
 
 // Painting may change the transparency when its channel is being edited.

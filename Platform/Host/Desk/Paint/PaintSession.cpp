@@ -62,10 +62,6 @@ void ReportPaintError(DocumentRef, Status status, const char* action) {
     ReportError(status, action, "");
 }
 
-void NotifyPaintRefused(DocumentRef, int32_t reason) {
-    ShowHelpText(reason == 1 ? "The point is outside the image." : "The point is outside the selection.", 1);
-}
-
 // The brush that the chosen tool paints with.
 BrushRef CurrentBrush() {
     PaintToolBrush tool{};
@@ -108,6 +104,11 @@ POINT SessionPointToWindow(DocumentRef document, ShortPoint point) {
 bool HasSelection(DocumentRef document) {
     const PaintDocument* painted = FindPaintDocument(document);
     return painted && painted->info.selectionKind != kSelectionNone;
+}
+
+void NotifyPaintRefused(DocumentRef document, int32_t reason) {
+    const bool isInImage = reason != 1 && HasSelection(document);
+    ShowHelpText(isInImage ? "The point is outside the selection." : "The point is outside the image.", 1);
 }
 
 bool IsSelectionFloating(DocumentRef document) {
