@@ -101,7 +101,8 @@ private:
 
         const bool isMatted =
             pass.firstPlane < colorTargets && transparency.mask && !HasFixedColors(info.mode);
-        if (planes[0].live == transparency.mask)
+        // By itself the transparency is painted like any other plane.
+        if (planes[0].live == transparency.mask && colorTargets)
             Combine(ImageOps().AddCoverageToAlphaRows, tile, source, coverage, result);
         else
             status = PaintColorWithin(isMatted ? transparency : Transparency{}, pass.mode, pass, tile, source,

@@ -80,7 +80,9 @@ private:
             if (!info.channels[i].targeted) continue;
             const ChannelRef channel = info.image->channels[i].channel;
             if (const Status status = ReadPixels(channel, tile, {plane.data(), kTileSide})) return status;
-            uint8_t background = info.channels[i].backgroundValue;
+            // What is transparent isn't background.
+            const bool isMask = i == info.colorChannelCount && info.image->flags & kImageHasMask;
+            uint8_t background = isMask ? kFull : info.channels[i].backgroundValue;
             if (Channels().GetChannelDepth(channel) == 1) background = background < 128 ? 0 : kFull;
             ImageOps().MarkRowsDifferent(Height(tile), Width(tile), plane.data(), kTileSide, different.data(),
                                          kTileSide, background);

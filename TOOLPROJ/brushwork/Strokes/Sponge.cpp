@@ -40,10 +40,10 @@ class SpongeStroke : public Stroke {
 
     Status ApplyTile(const ShortRect& tile) override {
         const bool desaturates = options.modeItem == kDesaturateItem;
-        const bool hasColors = CountColorPlanes(*record) >= kColorPlanes;
+        const int32_t planes = CountColorPlanes(*record);
         const ImageMode imageMode = record->imageMode;
-        if (!hasColors || (imageMode != kRgbMode && imageMode != kCmykMode))
-            return ApplyTable(tile, hasColors && imageMode == kLabMode ? 1 : 0,
+        if (planes < kColorPlanes || (imageMode != kRgbMode && imageMode != kCmykMode))
+            return ApplyTable(tile, HasLightness() ? 1 : 0, planes,
                               (desaturates ? kDesaturateTable : kSaturateTable).data());
         if (const Status status = AskForPlanes(*record, tile, tile, 0, kColorPlanes)) return status;
         const OutRows coverage = Coverage(*record), result = Output(*record);

@@ -212,9 +212,9 @@ Status Stroke::ApplyTile(const ShortRect& tile) {
     return CompositeStrokeTile(*record, {mode, Dissolve(), erasingStroke}, tile);
 }
 
-Status Stroke::ApplyTable(const ShortRect& tile, int32_t firstPlane, const uint8_t* table) {
+Status Stroke::ApplyTable(const ShortRect& tile, int32_t firstPlane, int32_t endPlane, const uint8_t* table) {
     Status status = kNoError;
-    for (int32_t plane = firstPlane; plane < CountColorPlanes(*record) && !status; ++plane) {
+    for (int32_t plane = firstPlane; plane < endPlane && !status; ++plane) {
         status = AskForPlanes(*record, tile, tile, plane);
         if (status) break;
         const OutRows result = Output(*record), coverage = Coverage(*record);

@@ -92,8 +92,13 @@ protected:
     ShortPoint PointerPixel() const;
     // Hands the pixels back and has the host show a rectangle.
     Status Show(const ShortRect& rect);
-    // Sets the output of each plane from the first one to what a table makes of the input, by the coverage.
-    Status ApplyTable(const ShortRect& tile, int32_t firstPlane, const uint8_t* table);
+    // Sets the output of the planes before `endPlane` to what a table makes of the input, by the coverage.
+    Status ApplyTable(const ShortRect& tile, int32_t firstPlane, int32_t endPlane, const uint8_t* table);
+    // Whether the first plane is the lightness of a Lab image, with colours behind it.
+    bool HasLightness() const {
+        return record->imageMode == kLabMode && CountColorPlanes(*record) > 1 &&
+               Extension().planeChannelIds[0] == 0;
+    }
 
     const StrokeRules& rules;
     const PaintBegin& press;

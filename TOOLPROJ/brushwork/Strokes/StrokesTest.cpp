@@ -236,11 +236,41 @@ TEST_F(Strokes, TheEraserMakesTransparentWhatCanBe) {
     EXPECT_EQ(PixelAt(100, 75), 0x00ff00u);
 }
 
+TEST_F(Strokes, LightAndColourOfALabImageAreWorkedApart) {
+    Open(kLabMode, Patches);
+    const std::vector<Levels> before = Planes();
+    for (const std::string tool : {"Dodge", "Burn", "Sponge"}) {
+        Play("tool " + tool + "\ndrag 50,75 150,75");
+        for (const size_t plane : {0u, 1u, 2u})
+            EXPECT_EQ(Planes()[plane] != before[plane], (plane == 0) == (tool != "Sponge")) << tool << plane;
+        Play("undo");
+    }
+}
+
 TEST_F(Strokes, PaintOnlyTheChannelsThatAreEdited) {
     Open(kRgbMode, White);
     Play("menu \"Palettes > Channels\"\nin Channels \"Edit Red\"=no \"Edit Blue\"=no\ntool Marker\nclick "
          "100,75");
     EXPECT_EQ(PixelAt(100, 75), 0xff00ffu);
+}
+
+TEST_F(Strokes, PaintAKeptSelectionAndTheTransparencyInGray) {
+    Open(
+        kRgbMode, [](int channel, int, int) { return channel == 3 ? 255 : 90; }, true);
+    SelectRectangle("0,0 100,150");
+    Play("context 50,75 \"Save Selection\"\nmenu \"Select None\"\nmenu \"Palettes > Channels\"\nin Channels "
+         "\"Edit #5\"=yes \"Edit Red\"=no \"Edit Green\"=no \"Edit Blue\"=no 106=no");
+    for (const int channel : {4, 3}) {
+        Play("pen #ffffff\nfill #404040\ntool Marker\nclick 150,40\npen #808080\nclick 50,40\ntool "
+             "Eraser\nclick 100,110");
+        EXPECT_EQ(Plane(channel).At(40, 150), 255);
+        EXPECT_EQ(Plane(channel).At(40, 50), 128);
+        EXPECT_EQ(Plane(channel).At(110, 100), 64);
+        Play("tool Bucket\nclick 180,140");
+        EXPECT_EQ(Plane(channel).At(140, 180), 128);
+        EXPECT_EQ(Plane().At(40, 50), 90);
+        Play("in Channels 106=yes \"Edit #5\"=no");
+    }
 }
 
 TEST_F(Strokes, TheBlendRunsFromOneColourToTheOther) {

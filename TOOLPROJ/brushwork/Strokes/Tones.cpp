@@ -35,7 +35,8 @@ template <const ToneTables& tables> class ToneStroke : public Stroke {
 
     Status ApplyTile(const ShortRect& tile) override {
         const size_t range = size_t(options.modeItem - 1);
-        return ApplyTable(tile, 0, tables[range < tables.size() ? range : 0].data());
+        return ApplyTable(tile, 0, HasLightness() ? 1 : CountColorPlanes(*record),
+                          tables[range < tables.size() ? range : 0].data());
     }
 };
 

@@ -94,7 +94,7 @@ void UpdateChannelsPalette() {
 
 void AddChannelState(ImageDocInfo& info, int32_t index) {
     info.channels[index] = {};
-    info.channels[index].backgroundValue = 255;
+    SetPaintColors(GetPaintColors()); // it gets its values of them
     TakeChannels(info);
 }
 
@@ -107,6 +107,10 @@ void RemoveChannelState(ImageDocInfo& info, int32_t index) {
 void BuildChannelsPalette() {
     auto& suite = HostSuite<ChannelPaletteSuite>("KTR ChanPal Suite", 1);
     suite.GetChannelPalette = [] { return ChannelPaletteRef{1}; };
-    suite.InsertChannelRow = suite.RemoveChannelRow =
+    suite.RemoveChannelRow =
         suite.UpdateChannelRow = [](ChannelPaletteRef, int32_t) { UpdateChannelsPalette(); };
+    suite.InsertChannelRow = [](ChannelPaletteRef, int32_t) {
+        SetPaintColors(GetPaintColors()); // as above
+        UpdateChannelsPalette();
+    };
 }

@@ -10,8 +10,8 @@ DocumentRef StartPainting(ObjectRef object);
 // Leaves paint mode; what still floats is put down.
 void StopPainting();
 
-// Tells the chosen tool, if it paints, that it was chosen or left, or that the image has another mode. Outside
-// paint mode that is RGB, so that a user can choose a brush before the first stroke.
+// Tells the chosen tool, if it paints, that it was chosen or left, or that the image has another mode.
+// Outside paint mode that is RGB, so that a user can choose a brush before the first stroke.
 void TellPaintTool(uint32_t message);
 
 // A message to the module of the paint tools, if there is one.

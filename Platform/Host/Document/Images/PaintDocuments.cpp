@@ -36,13 +36,23 @@ const uint8_t* DissolvePattern() {
     return pattern.data();
 }
 
+uint8_t GrayOf(const RGBColor& color) {
+    return GrayFromRgb({uint8_t(color.red >> 8), uint8_t(color.green >> 8), uint8_t(color.blue >> 8)});
+}
+
+// The transparency and the selections that were kept are painted in gray.
 void TakeColors(ImageDocInfo& info) {
+    const PaintColors& colors = GetPaintColors();
     uint8_t foreground[4], background[4];
-    ColorToChannelBytes(info.image, GetPaintColors().foreground, foreground);
-    ColorToChannelBytes(info.image, GetPaintColors().background, background);
+    ColorToChannelBytes(info.image, colors.foreground, foreground);
+    ColorToChannelBytes(info.image, colors.background, background);
     for (int32_t i = 0; i < std::min<int32_t>(info.colorChannelCount, std::size(foreground)); ++i) {
         info.channels[i].paintValue = foreground[i];
         info.channels[i].backgroundValue = background[i];
+    }
+    for (int32_t i = info.colorChannelCount; i < info.image->channelCount; ++i) {
+        info.channels[i].paintValue = GrayOf(colors.foreground);
+        info.channels[i].backgroundValue = GrayOf(colors.background);
     }
 }
 
@@ -111,6 +121,7 @@ void ChangePaintedImage(PaintDocument& document, ImageRef image) {
         end[-1] = {};
     }
     info.image = image;
+    TakeColors(info);
 }
 
 PaintDocument* FindPaintDocument(DocumentRef document) {
