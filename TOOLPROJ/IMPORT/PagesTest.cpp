@@ -81,12 +81,16 @@ TEST_F(PagesTest, LayersComeInWithTheirNamesAndCoverWhatTheyCoverInTheFile) {
     }
 }
 
-TEST_F(PagesTest, APlacedFileLeavesTheNamesOfTheDocumentsOwnLayers) {
-    Play("new\noval 9,9 50,50");
+TEST_F(PagesTest, APlacedFileLeavesTheNamesOfTheDocumentsOwnPagesAndLayers) {
+    Play("new\npage name Home\noval 9,9 50,50");
     std::ofstream(Written("a.pdf"), std::ios::binary)
         << Pdf({"/OC /A BDC 9 9 9 9 re f EMC"}, "/Properties<</A<</Type/OCG/Name(Theirs)>>>>");
     Play("place a.pdf");
     EXPECT_EQ(NamedLayers(MakeReport().pages[0]), "Theirs=2 ");
+    std::ofstream(Written("b.ctm")) << "BEGMF ''; BEGPIC 'Plan'; BEGPICBODY; ENDPIC; BEGPIC 'Second'; "
+                                       "BEGPICBODY; LINE (9,9) (99,99); ENDPIC; ENDMF;";
+    Play("place b.ctm");
+    EXPECT_EQ(MakeReport().pages[0].name + ' ' + MakeReport().pages[1].name, "Home Second");
 }
 
 TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {

@@ -83,6 +83,13 @@ void CGdsf::ReplacePicture() {
     picture = std::make_unique<CPicture>(segments);
 }
 
+// A page that a file is placed on may have a name, by which links find it.
+static void NamePage(const std::string& name) {
+    char own[128] = "";
+    suites.pageSuite->GetPageName({}, own);
+    if (!*own && !name.empty()) suites.pageSuite->SetPageName({}, name.c_str());
+}
+
 void CGdsf::BeginPicture(const std::string& name) {
     ReplacePicture();
     const PageSuite& pages = *suites.pageSuite;
@@ -90,7 +97,7 @@ void CGdsf::BeginPicture(const std::string& name) {
         const PageRef page = pages.InsertPage(pages.CountPages());
         if (!page || pages.SetCurrentPage(page) != kNoError) ThrowHostFailure();
     }
-    if (!name.empty()) pages.SetPageName(pages.GetCurrentPage(), name.c_str());
+    NamePage(name);
 }
 
 void CGdsf::EndPicture() {
