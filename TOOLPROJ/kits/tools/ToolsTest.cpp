@@ -188,8 +188,8 @@ TEST_F(ToolKit, TheViewDrawsIntoAPixelMap) {
     PreviewPixelMap map{};
     ASSERT_EQ(AllocatePixelMap(&map, {0, 0, 20, 30}, kRgbMode), kNoError);
     FillCheckerboard(&map, map.bounds, 255, 224);
-    uint8_t level = 90;
-    const PSPixelMap gray{1, {0, 0, 1, 1}, kGrayMode, 1, 1, 1, &level};
+    uint8_t levels[] = {90, 30};
+    const PSPixelMap gray{1, {0, 0, 1, 2}, kGrayMode, 2, 1, 2, levels};
     ImageRef image;
     ASSERT_EQ(ImageDocFromPixelMap(gray, nullptr, true, &image), kNoError);
     {
@@ -198,7 +198,8 @@ TEST_F(ToolKit, TheViewDrawsIntoAPixelMap) {
         DrawImageInRect(image, {}, {5 * kFixedOne, 10 * kFixedOne, 15 * kFixedOne, 20 * kFixedOne});
     }
     const auto at = [&](int32_t row, int32_t column) { return map.baseAddr[row * map.rowBytes + column]; };
-    EXPECT_EQ(at(10, 15), 90);
+    for (int32_t column = 10; column < 20; ++column)
+        EXPECT_EQ(at(10, column), column < 15 ? 90 : 30) << "the pixels are seen";
     EXPECT_EQ(at(2, 2), 224) << "what was there stays";
     EXPECT_EQ(at(10, 2), 255);
     hostGlobals->hostServices->imageDocs->DisposeImageDoc(image);

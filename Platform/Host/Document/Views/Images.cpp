@@ -188,11 +188,12 @@ void DrawPicture(PictureSource picture, const FixedRect& frame, int16_t mode, bo
                                  isOpaque ? nullptr : &mask, mode);
 }
 
+// Previews are looked at closely, so an enlarged image shows its pixels.
 Status DrawImageInRect(ImageRef image, const FixedRect* rect) {
     if (RecordImage(image, *rect)) return kNoError;
     const PictureSource picture = SourceOf(image, 0, HandsImagesOn(CurrentView()));
     if (picture.height == 0) return kBadParameter;
-    DrawPicture(picture, *rect, 1);
+    DrawPicture(picture, *rect, 1, false);
     return kNoError;
 }
 } // namespace
