@@ -139,13 +139,13 @@ FixedRect SelectionBounds(ObjectRef object) {
 
 Box BoxOf(const FixedRect& rect, const Matrix* matrix) {
     const Corners corners = CornerPoints(rect, matrix);
-    const bool isOnlyTurned = !matrix || KeepsLengths(*matrix), isWidthOwn = IsTopEdgeWidth(corners);
+    const bool isOnlyTurned = !matrix || KeepsLengths(*matrix), isTopWidth = IsTopEdgeWidth(corners);
     return {corners,
             NinePoints(corners, matrix),
             BoxSize(rect, corners, isOnlyTurned),
-            matrix && IsTopEdgeAcross(corners) != isWidthOwn,
-            isWidthOwn,
-            isOnlyTurned};
+            isOnlyTurned,
+            !isTopWidth,
+            matrix && IsTopEdgeAcross(corners) != isTopWidth};
 }
 
 Box BoxOf(ObjectRef object) {

@@ -19,10 +19,17 @@ struct Size {
 struct Box {
     Corners corners;
     Anchors nine;
-    Size size;
-    bool isWidthUpright; // the width is measured from the top left anchor to the bottom left one
-    bool isWidthOwn;     // it is the width of the object's own frame, not the height
-    bool isOnlyTurned;   // the matrix, if any, leaves the frame its size
+    Size size;         // the width is the length of the edge with the smaller angle
+    bool isOnlyTurned; // the matrix, if any, leaves the frame its size
+    bool isFrameOnItsSide, areAnchorsOnTheirSide;
+
+    // What the palette calls width and height, as those of the object's own frame, and as the ways from the
+    // top left anchor to the right and down.
+    Size InFrame(Size shown) const { return isFrameOnItsSide ? Turned(shown) : shown; }
+    Size BetweenAnchors(Size shown) const { return areAnchorsOnTheirSide ? Turned(shown) : shown; }
+
+private:
+    static Size Turned(Size size) { return {size.height, size.width}; }
 };
 
 double RoundTo(double value, int decimals);

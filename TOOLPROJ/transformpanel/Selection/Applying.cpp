@@ -123,39 +123,50 @@ bool LineFromDistanceAngle(ObjectRef line, const TransformState& state, ChangeKi
     return PlaceLine(line, {ends.start + shift, ends.end + shift});
 }
 
-bool MoveResizeObject(ObjectRef object, const TransformState& state, ChangeKind kind) {
-    const int16_t reference = state.referenceIndex;
-    if (IsLine(object) && state.mode == kModeStartEnd) return SetLineEnds(object, state, kind);
-    if (!IsAnchor(reference)) return Refuse(kTextNoReference);
-    if (state.mode == kModeDistanceAngle)
-        return !IsLine(object) || LineFromDistanceAngle(object, state, kind);
-    if (IsLine(object)) return PlaceLine(object, MapLineBox(PlacedEndsOf(object), state, kind));
+bool MoveResizeLine(ObjectRef line, const TransformState& state, ChangeKind kind) {
+    if (state.mode == kModeStartEnd) return SetLineEnds(line, state, kind);
+    if (!IsAnchor(state.referenceIndex)) return Refuse(kTextNoReference);
+    if (state.mode == kModeDistanceAngle) return LineFromDistanceAngle(line, state, kind);
+    return PlaceLine(line, MapLineBox(PlacedEndsOf(line), state, kind));
+}
 
-    Box box = BoxOf(object);
-    if (state.mode == kModeStartEnd) {
-        if (!SolveStartEndBox(box.nine, DoublePairToFixed({state.y, state.x}),
-                              DoublePairToFixed({state.height, state.width}), reference, state.proportional,
-                              kind))
-            return false;
-    } else if (kind == kChangeX || kind == kChangeY) {
-        const ZVFixedPoint shift = ShiftOf(state, box.nine[reference], kind);
-        host->MoveObjectBy(object, shift.h, shift.v);
-        return true;
-    } else {
-        Size size = box.size;
-        if (kind == kChangeWidth && state.width != 0) size.width = std::abs(state.width);
-        if (kind == kChangeHeight && state.height != 0) size.height = std::abs(state.height);
-        size = InProportion(size, box.size, state.proportional);
-        const Size own = box.isWidthOwn ? size : Size{size.height, size.width};
-        if (box.isWidthUpright) std::swap(size.width, size.height);
-        ReshapeNinePoints(box.nine, size, reference);
-        FixedRect frame = LocalRectFromNinePoints(object, box.nine);
-        // The way from the page back into a turned frame is a little off.
-        if (box.isOnlyTurned) ResizeRectAbout(frame, InFixed(own.width), InFixed(own.height), kCentre);
-        SetObjectLocalGeometry(object, frame);
-        return true;
-    }
-    SetObjectLocalGeometry(object, LocalRectFromNinePoints(object, box.nine));
+bool SetBoxEnds(ObjectRef object, const TransformState& state, ChangeKind kind) {
+    Anchors nine = BoxOf(object).nine;
+    if (!SolveStartEndBox(nine, DoublePairToFixed({state.y, state.x}),
+                          DoublePairToFixed({state.height, state.width}), state.referenceIndex,
+                          state.proportional, kind))
+        return false;
+    SetObjectLocalGeometry(object, LocalRectFromNinePoints(object, nine));
+    return true;
+}
+
+void MoveBox(ObjectRef object, const TransformState& state, ChangeKind kind) {
+    const ZVFixedPoint shift = ShiftOf(state, BoxOf(object).nine[state.referenceIndex], kind);
+    host->MoveObjectBy(object, shift.h, shift.v);
+}
+
+void ResizeBox(ObjectRef object, const TransformState& state, ChangeKind kind) {
+    const Box box = BoxOf(object);
+    Size size = box.size;
+    if (kind == kChangeWidth && state.width != 0) size.width = std::abs(state.width);
+    if (kind == kChangeHeight && state.height != 0) size.height = std::abs(state.height);
+    size = InProportion(size, box.size, state.proportional);
+
+    Anchors nine = box.nine;
+    ReshapeNinePoints(nine, box.BetweenAnchors(size), state.referenceIndex);
+    FixedRect frame = LocalRectFromNinePoints(object, nine);
+    const Size own = box.InFrame(size);
+    // The way from the page back into a turned frame is a little off.
+    if (box.isOnlyTurned) ResizeRectAbout(frame, InFixed(own.width), InFixed(own.height), kCentre);
+    SetObjectLocalGeometry(object, frame);
+}
+
+bool MoveResizeObject(ObjectRef object, const TransformState& state, ChangeKind kind) {
+    if (IsLine(object)) return MoveResizeLine(object, state, kind);
+    if (!IsAnchor(state.referenceIndex)) return Refuse(kTextNoReference);
+    if (state.mode == kModeDistanceAngle) return true; // which only lines have
+    if (state.mode == kModeStartEnd) return SetBoxEnds(object, state, kind);
+    (kind == kChangeX || kind == kChangeY ? MoveBox : ResizeBox)(object, state, kind);
     return true;
 }
 
