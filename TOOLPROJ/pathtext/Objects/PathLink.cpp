@@ -100,18 +100,6 @@ ObjectRef DuplicatePathFor(ObjectRef path, ObjectRef text) {
     return copy;
 }
 
-void PutBeside(ObjectRef object, ObjectRef neighbour, bool above) {
-    const ObjectPlace former{{}, 0, object};
-    Pages().TakeObjectFromPlace(&former);
-    const ObjectPlace place{Pages().GetObjectLayer(neighbour), host->GetObjectStackIndex(neighbour) + above,
-                            object};
-    if (IsInGroup(neighbour))
-        hostGlobals->hostServices->groups->InsertGroupMember(host->GetEnclosingGroup(neighbour), object,
-                                                             place.position);
-    else if (Pages().InsertObjectAtPlace(&place, object) != kNoError)
-        host->InsertObject(object);
-}
-
 void CopyObjectMatrix(ObjectRef from, ObjectRef to) {
     Matrix wanted, present;
     const bool hasMatrix = host->GetObjectMatrix(from, &wanted);

@@ -30,9 +30,6 @@ void SetPathShown(ObjectRef text, bool isShown);
 // A hidden copy, -1 without memory.
 ObjectRef DuplicatePathFor(ObjectRef path, ObjectRef text);
 
-// Puts an object right above or below another one, in its layer or group.
-void PutBeside(ObjectRef object, ObjectRef neighbour, bool above);
-
 void CopyObjectMatrix(ObjectRef from, ObjectRef to);
 void RedrawObject(ObjectRef object);
 

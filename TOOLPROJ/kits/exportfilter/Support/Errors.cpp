@@ -13,11 +13,10 @@ struct Error {
 };
 Error errors[kMostErrors];
 int32_t count = 0;
-int32_t suspensions = 0;
 } // namespace
 
 bool PushError(int32_t code, std::string_view detail) {
-    if (suspensions > 0 || count == kMostErrors) return false;
+    if (count == kMostErrors) return false;
     Error& error = errors[count++];
     error.code = code;
     error.detail[detail.copy(error.detail, sizeof error.detail - 1)] = 0;
@@ -40,13 +39,6 @@ int32_t ErrorCount() {
 
 void ClearErrors() {
     count = 0;
-}
-
-void SuspendErrors(bool on) {
-    if (on)
-        ++suspensions;
-    else if (suspensions > 0)
-        --suspensions;
 }
 
 void ShowErrorAlert(int32_t number) {

@@ -21,9 +21,6 @@ int32_t GetLatestError();
 int32_t ErrorCount();
 void ClearErrors();
 
-// Nothing is pushed between the two; the calls nest.
-void SuspendErrors(bool on);
-
 void ShowErrorAlert(int32_t number);
 
 // Ends a request that failed. The result becomes 0 when the user knows why, since the host would tell of the

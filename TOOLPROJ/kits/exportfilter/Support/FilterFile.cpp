@@ -144,8 +144,3 @@ int32_t FilterFile::Read(void* bytes, int32_t count) {
     if (status != kNoError) Fail(status == kEndOfFile ? kErrorEndOfFile : kErrorCannotRead);
     return status == kNoError || status == kEndOfFile ? count : 0;
 }
-
-void ReplacePathSeparators(std::string& path, char separator) {
-    if (const size_t last = path.find_last_of("\\/"); last != std::string::npos)
-        std::ranges::replace(path, char(path[last]), separator);
-}

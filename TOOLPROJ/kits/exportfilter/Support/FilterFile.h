@@ -64,6 +64,3 @@ private:
     bool isWritten = false, hasFailed = false;
     bool isOurs = false; // Create made the file that is written; links and devices are written in place
 };
-
-// Replaces the separators of the kind that the path has last.
-void ReplacePathSeparators(std::string& path, char separator);

@@ -77,10 +77,6 @@ bool AskYesNo(const std::string& text) {
     return Ask(text, kButtonYes, kButtonNo) == 1;
 }
 
-bool AskOkCancel(const std::string& text) {
-    return Ask(text, kButtonOk, kButtonCancel) == 1;
-}
-
 int32_t AskChoice(int32_t first, int32_t second, bool withCancel, int32_t message) {
     if (!first && !second && !withCancel) return 0;
     const int button = Ask(MessageText(message), first, second, withCancel ? kButtonCancel : 0);

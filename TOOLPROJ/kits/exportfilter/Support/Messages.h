@@ -27,7 +27,6 @@ std::string FormatMessage(std::string text, const std::string& argument);
 
 void ShowMessageBox(const std::string& text);
 bool AskYesNo(const std::string& text);
-bool AskOkCancel(const std::string& text);
 
 // Answers the code of the button that was chosen, 0 for Cancel.
 int32_t AskChoice(int32_t first, int32_t second, bool withCancel, int32_t message);
