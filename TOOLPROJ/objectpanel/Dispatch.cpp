@@ -8,7 +8,6 @@ namespace objectspecs {
 
 Palette palette;
 HWND dataPage, infoPage, trapPage, stylePage;
-ObjectSpecsRecord specs, specsAsRead;
 
 static Status Install() {
     constexpr int32_t kOpenCommand = 4, kHelpId = 11306, kAccelerators = 3284;
@@ -27,7 +26,7 @@ static Status Install() {
 
 // A drag or an undo changes objects and leaves the selection as it is.
 static void FollowChanges() {
-    if (!dataPage || palette.shownStamp == host->GetEditStamp() || palette.entryActive) return;
+    if (!dataPage || IsDataUpToDate() || IsEntryActive()) return;
     LoadStyles();
     for (const HWND page : {dataPage, infoPage})
         SendMessageA(page, kPaletteNotification, kNotifySelectionChanged, 0);

@@ -12,45 +12,19 @@ constexpr OwnerCode kToolCode = FourCC("ObjM");
 constexpr int32_t kFillVariable = 1, kPenVariable = 2; // hold the inks that the Info page shows
 
 enum Page : int16_t { kNoPage, kDataPage, kTrapPage, kStylePage, kInfoPage };
-enum Mode : int16_t { kModeEdges = 1, kModeSize, kModeLengthAngle };
-enum SelectionCount : int32_t { kNoneSelected = 0, kOneSelected = 1, kSeveralSelected = 3 };
 
 // Of the command strip below the pages.
 constexpr int32_t kApply = 3, kDefineStyle = 269, kDelete = 270, kEditStyle = 299, kKeepProportions = 302,
                   kCreate = 306;
 
-struct ObjectSpecsRecord {
-    int16_t objectType = kTypeNone;
-    int16_t mode = kModeSize;
-    Fixed top = 0, left = 0, bottom = 0, right = 0; // from the origin; a line's start and end
-    Fixed width = 0, height = 0;
-    Fixed angleStart = 0, angleDelta = 0; // the first is also the corner of a rounded rectangle
-    Fixed lineLength = 0, lineAngle = 0;
-    ObjectRef objectId = kNoObject;
-    ZVFixedPoint origin{}; // of the rulers, as it was taken off
-    bool pageOriginFlag = false;
-    std::string name;
-    bool captionFlag = false;
-    Fixed insetLeft = 0, insetTop = 0, insetRight = 0, insetBottom = 0;
-    int16_t textShape = 0;
-};
-
-extern ObjectSpecsRecord specs;       // what the pages edit
-extern ObjectSpecsRecord specsAsRead; // from the object
-extern HWND dataPage, infoPage, trapPage, stylePage;
-
+// What is open; what the pages show is their own.
 struct Palette {
-    bool sizeEdited = false, keepProportions = false;
-    SelectionCount selectionCount = kNoneSelected;
-    EditStamp shownStamp{};
-    DocumentRef activeDocument;
-
     HWND paletteWindow, stripWindow;
-    bool isQuitting = false;
     Page currentPage = kNoPage;
-    bool entryActive = false; // a tool has borrowed the fields
+    bool isQuitting = false;
 };
 extern Palette palette;
+extern HWND dataPage, infoPage, trapPage, stylePage;
 
 enum Text : int32_t {
     kTextMenuCommand = 101,
@@ -92,6 +66,11 @@ inline void Complain(Text why) {
 
 inline void NameChange(Text undo) {
     host->SetUndoTexts(LoadResString(undo), LoadResString(undo + 1));
+}
+
+// kNoObject when none or several are selected.
+inline ObjectRef SingleSelected() {
+    return host->CountMembers(kSelection) == 1 ? host->GetMember(kSelection, 0) : kNoObject;
 }
 
 inline bool IsChecked(HWND dialog, int32_t item) {

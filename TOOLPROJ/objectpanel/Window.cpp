@@ -68,9 +68,7 @@ void RouteToPage(int32_t item) {
 }
 
 void Apply(HWND strip) {
-    if (specs.objectType == kTypePolygon &&
-        TextOfItem(strip, kApply, 200) == LoadResString(kTextCreate).GetResString())
-        DeselectForPolygon();
+    DeselectForPolygon();
     if (host->HandleHelpMode(LoadResString(kTextApplyAction))) return host->DisableDialogItem(strip, kApply);
     RouteToPage(kApply);
 }
@@ -78,15 +76,13 @@ void Apply(HWND strip) {
 void TakeStripHit(HWND strip, int32_t item) {
     switch (item) {
     case kKeepProportions:
-        palette.keepProportions = IsChecked(strip, item);
         return KeepProportions(0);
     case kCreate:
-        CreateObjectFromValues();
-        return;
+        return CreateObjectFromValues(specs);
     case kApply:
         return Apply(strip);
     case kDelete:
-        if (palette.entryActive && palette.currentPage == kDataPage) return ReplyToEntry(kEntrySecondButton);
+        if (IsEntryActive() && palette.currentPage == kDataPage) return ReplyToEntry(kEntrySecondButton);
         if (!HasChosenStyle()) return;
         RouteToPage(item);
         return DeleteChosenStyle();
@@ -104,7 +100,6 @@ uint8_t StripProcedure(HWND strip, int32_t item, uint32_t message, void*) {
         for (const int32_t button : {kApply, kCreate, kDelete, kEditStyle, kDefineStyle})
             host->AddButtonItem(strip, button);
         host->AddCheckBoxItem(strip, kKeepProportions);
-        palette.keepProportions = false;
         host->GetDialogItemText(strip, kApply, savedApplyCaption, sizeof savedApplyCaption);
         host->GetDialogItemText(strip, kDelete, savedDeleteCaption, sizeof savedDeleteCaption);
         ConfigureStrip();
@@ -138,7 +133,6 @@ void Build(HWND parent) {
                   {350, kTextInfo, PageProcedure<kInfoPage, infoPage, InfoPageProc>},
                   {400, kTextTrap, PageProcedure<kTrapPage, trapPage, TrapPageProc>},
                   {200, kTextStyle, PageProcedure<kStylePage, stylePage, StylePageProc>}};
-    palette.activeDocument = host->GetFrontDocument();
     const RECT bounds{0, 0, kPaletteWidth, kPagesHeight};
     const HWND bar = host->CreateButtonBar(parent, &bounds, 0);
     for (const auto& [dialog, label, procedure] : kPages) {
@@ -180,24 +174,22 @@ LRESULT PaletteProcedure(HWND window, UINT message, WPARAM, LPARAM lParam) {
 void ConfigureStrip() {
     const HWND strip = palette.stripWindow;
     if (!strip) return;
-    const bool isData = palette.currentPage == kDataPage, isStyle = palette.currentPage == kStylePage;
-    const bool hasSelection = palette.selectionCount != kNoneSelected,
-               hasObject = specs.objectId != kNoObject;
-    ShowItems(strip, {kKeepProportions}, isData && specs.mode == kModeSize && !palette.entryActive);
-    ShowItems(strip, {kCreate}, isData && !hasSelection && !palette.entryActive);
+    const bool isData = palette.currentPage == kDataPage, isStyle = palette.currentPage == kStylePage,
+               isInfo = palette.currentPage == kInfoPage, isLent = isData && IsEntryActive(),
+               creates = isData && IsObjectNew();
+    ShowItems(strip, {kKeepProportions}, isData && !isLent && HasSizeFields());
+    ShowItems(strip, {kCreate}, creates && !isLent);
     ShowItems(strip, {kEditStyle, kDefineStyle}, isStyle);
-    if (isData && palette.entryActive) return ShowEntryButtons();
+    if (isLent) return ShowEntryButtons();
     host->SetDialogItemText(strip, kApply, savedApplyCaption);
     host->SetDialogItemText(strip, kDelete, savedDeleteCaption);
-    ShowItems(strip, {kApply}, isData ? hasSelection : palette.currentPage != kInfoPage);
+    ShowItems(strip, {kApply}, !creates && !isInfo);
     ShowItems(strip, {kDelete}, isStyle);
-    EnableItems(strip, {kApply},
-                isStyle
-                    ? hasObject || hasSelection
-                    : palette.currentPage != kInfoPage && hasSelection && !host->IsObjectLocked(kSelection));
-    EnableItems(strip, {kCreate}, specs.objectType != kTypeNone);
+    const bool hasSelection = host->CountMembers(kSelection) > 0;
+    EnableItems(strip, {kApply}, !isInfo && hasSelection && (isStyle || !host->IsObjectLocked(kSelection)));
+    EnableItems(strip, {kCreate}, HasObjectType());
     EnableItems(strip, {kEditStyle, kDelete}, HasChosenStyle());
-    EnableItems(strip, {kDefineStyle}, hasObject && specs.objectType != kTypeGroup);
+    EnableItems(strip, {kDefineStyle}, MayDefineStyle());
 }
 
 WindowState SavedWindowState() {
@@ -220,8 +212,6 @@ HWND GetPaletteWindow(int32_t left, int32_t top) {
 HWND OpenPalette() {
     const WindowState saved = SavedWindowState();
     const bool wasOpen = bool(palette.paletteWindow);
-    specs.objectId = kNoObject;
-    if (host->CountMembers(kSelection) == 1) ReadObject(host->GetMember(kSelection, 0));
     const HWND window = GetPaletteWindow(saved.left, saved.top);
     if (window) host->ShowPaletteWindow(window);
     if (wasOpen) SetFocus(window);

@@ -144,8 +144,8 @@ void SetLimits() {
 }
 
 void RefreshFields() {
-    if (palette.entryActive) return ConfigureStrip();
-    const bool isUsable = palette.selectionCount != kSeveralSelected && specs.objectType != kTypeNone;
+    if (IsEntryActive()) return ConfigureStrip();
+    const bool isUsable = HasObjectType();
     ShowItems(dataPage, {kEntryTitle}, false);
     ShowItems(dataPage,
               {kSelectionInfo, kFirstLabel, kSecondLabel, kThirdLabel, kFourthLabel, kTop, kLeft, kNameLabel,

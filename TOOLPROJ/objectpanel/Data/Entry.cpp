@@ -13,7 +13,8 @@ namespace objectspecs {
 namespace {
 constexpr int32_t kEntryFields[] = {kTop, kLeft, kBottom, kRight}; // each behind its label
 constexpr int32_t kEntryButtons[] = {kApply, kDelete};
-std::optional<NumericEntryRecord> entryRecord; // the fields that a tool has lent
+std::optional<NumericEntryRecord> entryRecord; // what a tool asks for
+bool isActive = false;                         // the tool has the fields
 ListenerRef polygonTracker;
 bool keepsPolygonEntry = false;
 
@@ -53,12 +54,20 @@ void TakeNumericEntry(const NumericEntryRecord& entry) {
         entry.phase == kEntryUpdate && entry.detail == kEntryValuesChanged && dataPage && entryRecord;
     if (entry.phase == kEntryOpen || isUpdate) {
         entryRecord = entry;
-        if (!isUpdate) palette.entryActive = true;
-        if (dataPage && palette.entryActive) ShowEntry();
+        if (!isUpdate) isActive = true;
+        if (dataPage && isActive) ShowEntry();
     } else if (entry.phase == kEntryClose) {
-        palette.entryActive = false;
+        isActive = false;
         if (std::exchange(entryRecord, std::nullopt)) FollowSelection();
     }
+}
+
+bool IsEntryActive() {
+    return isActive;
+}
+
+void HideEntry() {
+    isActive = false;
 }
 
 void ShowEntry() {
@@ -129,6 +138,7 @@ void EndPolygonEntry() {
 }
 
 void DeselectForPolygon() {
+    if (!polygonTracker) return;
     const ReplacedValue keep(keepsPolygonEntry, true);
     host->DeselectAll();
 }

@@ -32,7 +32,7 @@ int16_t KindOf(int16_t type) {
     return std::ranges::find(kTypes, type, &TypeOfKind::type)->kind;
 }
 
-void ReadTextFrame(ObjectRef text) {
+void ReadTextFrame(ObjectRef text, ObjectSpecsRecord& specs) {
     TextObjectInfo info{};
     host->GetTextObjectInfo(text, &info);
     const TextFrameRecord frame = info.frameRecord.hasInsets ? info.frameRecord : TextFrameRecord{};
@@ -45,7 +45,7 @@ void ReadTextFrame(ObjectRef text) {
 }
 
 // What was typed, in the document's coordinates; for a line its start and end.
-FixedRect TargetRect() {
+FixedRect TargetRect(const ObjectSpecsRecord& specs) {
     const ZVFixedPoint start{specs.top, specs.left};
     ZVFixedPoint end{specs.bottom, specs.right};
     if (specs.mode == kModeSize) end = start + ZVFixedPoint{specs.height, specs.width};
@@ -54,12 +54,12 @@ FixedRect TargetRect() {
     return Shifted(RectOf(start, end), specs.origin);
 }
 
-void SetAngles(ObjectRef object, int16_t type, const FixedRect& target) {
-    if (type == kTypeArc) host->SetArcAngles(object, specs.angleStart, specs.angleDelta);
+void SetAngles(ObjectRef object, int16_t type, const ObjectSpecsRecord& wanted) {
+    if (type == kTypeArc) host->SetArcAngles(object, wanted.angleStart, wanted.angleDelta);
     if (type != kTypeRoundRect) return;
-    const Fixed width = Gap(target.left, target.right);
-    specs.angleStart = std::clamp(specs.angleStart, -width, width);
-    host->SetArcAngles(object, specs.angleStart, specs.angleStart);
+    const FixedRect target = TargetRect(wanted);
+    const Fixed width = Gap(target.left, target.right), corner = std::clamp(wanted.angleStart, -width, width);
+    host->SetArcAngles(object, corner, corner);
 }
 
 // The host keeps the whole selected object for undo, whatever the operation.
@@ -67,14 +67,12 @@ void Keep(int16_t operation) {
     host->ApplyObjectOperation(operation, nullptr);
 }
 
-void ChangeShape(ObjectRef object) {
+void ChangeShape(ObjectRef object, int16_t before, int16_t type) {
     constexpr Fixed kUsualCorner = 25 * kFixedOne;
-    if (specs.objectType == TypeOf(object) || !IsPlainShape(specsAsRead.objectType) ||
-        !IsPlainShape(specs.objectType))
-        return;
+    if (type == before || !IsPlainShape(before) || !IsPlainShape(type)) return;
     Keep(kOperationGeometry);
-    host->ChangeObjectKind(object, KindOf(specs.objectType));
-    if (specs.objectType == kTypeRoundRect) host->SetRoundRectRadii(object, kUsualCorner, kUsualCorner);
+    host->ChangeObjectKind(object, KindOf(type));
+    if (type == kTypeRoundRect) host->SetRoundRectRadii(object, kUsualCorner, kUsualCorner);
 }
 
 void FlowAnew(ObjectRef text) {
@@ -84,26 +82,26 @@ void FlowAnew(ObjectRef text) {
     host->CallTool(host->FindToolIndex(FourCC("TexU")), nullptr, kMsgWrapObject, &params);
 }
 
-void ModifyText(ObjectRef text) {
+void ModifyText(ObjectRef text, const ObjectSpecsRecord& before, const ObjectSpecsRecord& wanted) {
     constexpr uint32_t kLayoutOfFrame = 0x40;
     const auto insetsOf = [](const ObjectSpecsRecord& record) {
         return FixedRect{record.insetTop, record.insetLeft, record.insetBottom, record.insetRight};
     };
-    if (specs.captionFlag != specsAsRead.captionFlag) {
+    if (wanted.captionFlag != before.captionFlag) {
         Keep(kOperationText);
-        host->SetObjectInfo(text, specs.captionFlag, kInfoFirst);
+        host->SetObjectInfo(text, wanted.captionFlag, kInfoFirst);
         host->RelayoutTextObject(text, kLayoutOfFrame);
     }
-    if (insetsOf(specs) != insetsOf(specsAsRead)) {
+    if (insetsOf(wanted) != insetsOf(before)) {
         Keep(kOperationText);
-        host->SetTextInsets(text, specs.insetLeft, specs.insetRight, specs.insetTop, specs.insetBottom);
+        host->SetTextInsets(text, wanted.insetLeft, wanted.insetRight, wanted.insetTop, wanted.insetBottom);
         host->RecalculateObject(text, true);
-        if (insetsOf(specs) != FixedRect{}) FlowAnew(text);
+        if (insetsOf(wanted) != FixedRect{}) FlowAnew(text);
     }
-    if (specs.textShape != specsAsRead.textShape) {
+    if (wanted.textShape != before.textShape) {
         Keep(kOperationText);
-        host->SetTextFrameShape(text, specs.textShape);
-        if (specs.textShape != kRectangularFrame) FlowAnew(text);
+        host->SetTextFrameShape(text, wanted.textShape);
+        if (wanted.textShape != kRectangularFrame) FlowAnew(text);
     }
 }
 
@@ -139,11 +137,12 @@ void Resize(ObjectRef object, const FixedRect& target) {
     host->MoveObjectBy(object, way.h, way.v);
 }
 
-void ModifyBounds(ObjectRef object, const FixedRect& before, const FixedRect& target) {
+void ModifyBounds(ObjectRef object, const FixedRect& before, const ObjectSpecsRecord& wanted) {
+    const FixedRect target = TargetRect(wanted);
     if (target == before) return;
     if (target.top >= target.bottom || target.left >= target.right) return Complain(kTextOutOfRange);
     const ReplacedValue plainResize(hostGlobals->resizeMode, 0);
-    if (!palette.sizeEdited && specs.mode == kModeSize) {
+    if (!wanted.sizeEdited && wanted.mode == kModeSize) {
         Keep(kOperationMove);
         host->MoveObjectBy(object, Difference(target.left, before.left), Difference(target.top, before.top));
     } else {
@@ -155,13 +154,13 @@ void ModifyBounds(ObjectRef object, const FixedRect& before, const FixedRect& ta
 }
 } // namespace
 
-Status ReadObject(ObjectRef object) {
+std::optional<ObjectSpecsRecord> ReadObject(ObjectRef object) {
     const AcquiredSuite<PaintObjectSuite> paint("KTR ZV Paint Object Suite");
-    if (!paint) return paint.status;
-    palette.sizeEdited = false;
+    if (!paint) return std::nullopt;
+    ObjectSpecsRecord specs;
     specs.objectId = object;
     specs.objectType = paint->IsPaintObject(object) ? int16_t(kTypePaint) : TypeOf(object);
-    if (specs.objectType == kTypeText) ReadTextFrame(object);
+    if (specs.objectType == kTypeText) ReadTextFrame(object, specs);
     FixedRect rect = PlacedBoundsOf(object);
     const PageRef page = hostGlobals->currentDocument->rulerPage;
     specs.pageOriginFlag = IsOnRightPage(rect.left, page);
@@ -184,55 +183,52 @@ Status ReadObject(ObjectRef object) {
     char name[40];
     host->GetObjectName(object, name, sizeof name);
     specs.name = name;
-    specsAsRead = specs;
-    return kNoError;
+    return specs;
 }
 
-Status CreateObjectFromValues() {
-    if (specs.objectType < kTypeLine || specs.objectType > kTypeArc || !host->HasActiveDocument())
-        return kNoError;
-    const FixedRect target = TargetRect();
+void CreateObjectFromValues(const ObjectSpecsRecord& wanted) {
+    if (wanted.objectType < kTypeLine || wanted.objectType > kTypeArc || !host->HasActiveDocument()) return;
     const ObjectRef object = host->NewObject();
-    if (object == kNoObject) return kNoError;
-    host->SetObjectKind(KindOf(specs.objectType), object);
-    SetAngles(object, specs.objectType, target);
+    if (object == kNoObject) return;
+    host->SetObjectKind(KindOf(wanted.objectType), object);
+    SetAngles(object, wanted.objectType, wanted);
     UndoableChange change;
     NameChange(kTextUndoCreate);
     const OwnedObjectList list(host->NewObjectList());
     if (list && host->AddToObjectList(list.Get(), object) == kNoError)
         host->ApplyObjectOperation(kOperationNew, list.Get());
-    if (!specs.name.empty()) host->SetObjectName(object, specs.name.c_str());
+    if (!wanted.name.empty()) host->SetObjectName(object, wanted.name.c_str());
+    const FixedRect target = TargetRect(wanted);
     host->SetObjectFrame(object, &target);
     host->NotifyObjectChange(object, false);
     host->DeselectAll();
     host->AddToSelection(object);
-    return change.End(list ? kNoError : kOutOfMemory);
+    change.End(list ? kNoError : kOutOfMemory);
 }
 
-void ModifyObjectFromValues() {
-    const ObjectRef object = specs.objectId;
+void ModifyObjectFromValues(const ObjectSpecsRecord& before, const ObjectSpecsRecord& wanted) {
+    const ObjectRef object = wanted.objectId;
     UndoableChange change;
     if (change.Refusal() || object == kNoObject) return;
     const SelectionSuite& selection = *hostGlobals->hostServices->selection;
     selection.HideSelectionMarks();
     host->NotifyObjectChange(object, true);
-    const FixedRect before = PlacedBoundsOf(object), target = TargetRect();
-    ChangeShape(object);
-    if (specs.name != specsAsRead.name) {
+    const FixedRect boundsBefore = PlacedBoundsOf(object);
+    ChangeShape(object, before.objectType, wanted.objectType);
+    if (wanted.name != before.name) {
         Keep(kOperationOutput);
-        host->SetObjectName(object, specs.name.c_str());
+        host->SetObjectName(object, wanted.name.c_str());
     }
-    const bool hasAngles = specsAsRead.objectType == kTypeArc || specsAsRead.objectType == kTypeRoundRect;
-    if (hasAngles &&
-        (specs.angleStart != specsAsRead.angleStart || specs.angleDelta != specsAsRead.angleDelta)) {
+    const bool hasAngles = before.objectType == kTypeArc || before.objectType == kTypeRoundRect;
+    if (hasAngles && (wanted.angleStart != before.angleStart || wanted.angleDelta != before.angleDelta)) {
         Keep(kOperationGeometry);
-        SetAngles(object, specsAsRead.objectType, target);
+        SetAngles(object, before.objectType, wanted);
     }
-    if (specsAsRead.objectType == kTypeText) ModifyText(object);
-    if (specsAsRead.objectType == kTypeLine)
-        ModifyLine(object, target);
+    if (before.objectType == kTypeText) ModifyText(object, before, wanted);
+    if (before.objectType == kTypeLine)
+        ModifyLine(object, TargetRect(wanted));
     else
-        ModifyBounds(object, before, target);
+        ModifyBounds(object, boundsBefore, wanted);
     host->NotifyObjectChange(object, false);
     NameChange(kTextUndoModify);
     selection.ShowSelectionMarks();

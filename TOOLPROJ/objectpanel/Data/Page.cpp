@@ -8,7 +8,14 @@
 #include <utility>
 
 namespace objectspecs {
+
+ObjectSpecsRecord specs;
+
 namespace {
+ObjectSpecsRecord specsAsRead; // from the object, before anything was typed
+bool isTypeChosen = false;     // for a new object, whatever is selected
+EditStamp shownStamp{};
+DocumentRef shownDocument;
 
 ListenerRef listener;
 constexpr uint32_t kNotifications[] = {kNotifyDocumentSetupChanged, kNotifySelectionChanged,
@@ -39,8 +46,8 @@ uint8_t PickerProcedure(HWND dialog, int32_t, uint32_t message, void* data) {
 
 void ChooseType() {
     EndPolygonEntry();
-    const int16_t kind = host->GetObjectKind(host->GetMember(kSelection, 0));
-    const bool isShape = host->CountMembers(kSelection) == 1 && kind >= kObjKindRect && kind <= kObjKindOval;
+    const int16_t kind = host->GetObjectKind(SingleSelected());
+    const bool isShape = kind >= kObjKindRect && kind <= kObjKindOval;
     TypePicker picker = isShape ? kShapePicker : kCreationPicker;
     ShortRect place;
     host->GetWindowBounds(dataPage, &place);
@@ -48,7 +55,7 @@ void ChooseType() {
                                               PickerProcedure, place.left + 16, place.top + 11, &picker);
     if (cell < 1 || size_t(cell) > picker.types.size()) return;
     specs.objectType = picker.types[size_t(cell - 1)];
-    if (!isShape) palette.selectionCount = kNoneSelected; // Create is offered in place of Apply
+    isTypeChosen = !isShape;
     if (specs.objectType == kTypePolygon)
         StartPolygonEntry();
     else
@@ -61,8 +68,8 @@ void SetField(int32_t item, Fixed value) {
 }
 
 void UpdateDependentValues(int32_t source) {
-    if (palette.entryActive) return;
-    if (source != kTop && source != kLeft) palette.sizeEdited = true;
+    if (IsEntryActive()) return;
+    if (source != kTop && source != kLeft) specs.sizeEdited = true;
     if (source == kHeight || source == kWidth) KeepProportions(source);
     if (specs.mode == kModeEdges) {
         SetField(kHeight, Difference(specs.bottom, specs.top));
@@ -82,9 +89,9 @@ void ChooseMode(int32_t popup) {
 }
 
 void Apply() {
-    if (palette.entryActive) return ReplyToEntry(kEntryFirstButton);
-    if (host->CountMembers(kSelection) == 1 && host->GetMember(kSelection, 0) == specs.objectId)
-        ModifyObjectFromValues();
+    if (IsEntryActive()) return ReplyToEntry(kEntryFirstButton);
+    if (specs.objectId != kNoObject && specs.objectId == SingleSelected())
+        ModifyObjectFromValues(specsAsRead, specs);
 }
 
 void TakeHit(int32_t item) {
@@ -123,12 +130,25 @@ void TakeHit(int32_t item) {
 void FollowDocument() {
     if (hostGlobals->currentView) hostGlobals->currentView->needsRedraw = 1;
     const DocumentRef front = host->GetFrontDocument();
-    if (std::exchange(palette.activeDocument, front) == front) return;
+    if (std::exchange(shownDocument, front) == front) return;
     EndPolygonEntry();
-    palette.entryActive = false;
+    HideEntry();
     ForgetStyles();
     LoadStyles();
     FollowSelection();
+}
+
+// Without a single object the values stay for a new one.
+void ReadSelection() {
+    const ObjectRef object = SingleSelected();
+    if (object == kNoObject) {
+        specs.objectId = kNoObject;
+        specs.objectType = kTypeNone;
+        specs.origin = RulerOrigin(host->HasActiveDocument() && IsOnRightPage(0));
+    } else if (std::optional<ObjectSpecsRecord> read = ReadObject(object)) {
+        read->mode = specs.mode;
+        specs = specsAsRead = *read;
+    }
 }
 
 // Enter creates, when that is what the strip offers.
@@ -137,22 +157,41 @@ bool TakeKey(DialogKey& key) {
     if (key.code != kCodeReturn || !host->IsDialogItemShown(strip, kCreate) ||
         !host->IsDialogItemEnabled(strip, kCreate))
         return false;
-    CreateObjectFromValues();
+    CreateObjectFromValues(specs);
     key.handled = 1;
     return true;
 }
 
 void Build() {
+    ReadSelection();
     DeclareDataItems(dataPage);
     listener = host->NewWindowListener(dataPage);
     for (const uint32_t notification : kNotifications) host->SubscribeListener(notification, listener);
+    shownDocument = host->GetFrontDocument();
     PostMessageA(dataPage, kPaletteNotification, kNotifySelectionChanged, 0);
-    palette.entryActive ? ShowEntry() : RefreshFields();
+    IsEntryActive() ? ShowEntry() : RefreshFields();
 }
 } // namespace
 
+bool IsDataUpToDate() {
+    return shownStamp == host->GetEditStamp();
+}
+
+bool IsObjectNew() {
+    return isTypeChosen || host->CountMembers(kSelection) == 0;
+}
+
+bool HasObjectType() {
+    return specs.objectType != kTypeNone;
+}
+
+bool HasSizeFields() {
+    return specs.mode == kModeSize;
+}
+
 void KeepProportions(int32_t source) {
-    if (!palette.keepProportions || palette.entryActive || specsAsRead.width == 0 || specsAsRead.height == 0)
+    if (!IsChecked(palette.stripWindow, kKeepProportions) || IsEntryActive() || specsAsRead.width == 0 ||
+        specsAsRead.height == 0)
         return;
     if (source == 0)
         source = specs.height != specsAsRead.height ? kHeight : specs.width != specsAsRead.width ? kWidth : 0;
@@ -166,19 +205,12 @@ void KeepProportions(int32_t source) {
 
 void FollowSelection() {
     if (!dataPage) return;
-    palette.shownStamp = host->GetEditStamp();
-    if (palette.entryActive && palette.currentPage == kTrapPage) return;
-    const int32_t count = host->CountMembers(kSelection);
-    palette.selectionCount = count > 1 ? kSeveralSelected : SelectionCount(count);
-    if (count == 1) {
-        ReadObject(host->GetMember(kSelection, 0));
-    } else {
-        specs.objectId = kNoObject;
-        specs.objectType = kTypeNone;
-        specs.origin = RulerOrigin(host->HasActiveDocument() && IsOnRightPage(0));
-    }
+    shownStamp = host->GetEditStamp();
+    if (IsEntryActive() && palette.currentPage == kTrapPage) return;
+    isTypeChosen = false;
+    ReadSelection();
     if (palette.currentPage == kTrapPage) ShowTrapping();
-    if (!palette.entryActive) ShowValues();
+    if (!IsEntryActive()) ShowValues();
     RefreshFields();
     ShowMeasures();
 }
@@ -204,8 +236,8 @@ uint8_t DataPageProc(HWND, int32_t item, uint32_t message, void* data) {
         FollowSelection();
         return 1;
     case kNotifyDocumentSetupChanged:
-        if (!palette.entryActive) ShowValues();
-        palette.entryActive ? ShowEntry() : ShowMeasures();
+        if (!IsEntryActive()) ShowValues();
+        IsEntryActive() ? ShowEntry() : ShowMeasures();
         return 1;
     case kNotifyActiveDocumentChanged:
     case kNotifyDocumentStateChanged:

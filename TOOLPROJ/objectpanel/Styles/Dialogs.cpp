@@ -129,8 +129,14 @@ template <class Use> void Ask(Draft draft, int16_t dialog, Text title, Use use) 
 }
 } // namespace
 
+bool MayDefineStyle() {
+    const ObjectRef object = SingleSelected();
+    return object != kNoObject &&
+           (host->GetObjectKind(object) != kObjKindGroup || host->IsOpaqueGroup(object));
+}
+
 void DefineStyle() {
-    const ObjectRef object = specs.objectId;
+    const ObjectRef object = SingleSelected();
     if (object == kNoObject || host->CountMembers(object) > 1)
         return host->DisableDialogItem(palette.stripWindow, kDefineStyle);
     const ObjectStyleRecord own{

@@ -32,6 +32,7 @@ void DeleteChosenStyle();
 void ReplaceChosenStyle(const ObjectStyleRecord& edited);
 
 // Dialogs.cpp
+bool MayDefineStyle(); // from the selected object
 void DefineStyle();
 void EditChosenStyle();
 
