@@ -1,4 +1,4 @@
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Paint/PictureModes.h"
 #include "Platform/Host/Desk/Paint/PixelChange.h"

@@ -1,6 +1,7 @@
 // Nobody keeps a list of settings: they are found by doing the work once on a sample and noting what is asked
 // for.
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"

@@ -1,8 +1,9 @@
 #include "Program/MenuCommand.h"
 
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"

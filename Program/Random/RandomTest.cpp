@@ -4,10 +4,10 @@
 //     ORVANE_SEEDS=1-200 build/test/bin/RandomTests    plays others than the few of each test run
 //
 // A Release build without the sanitizers plays thirty times as many.
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Documents/File/Testing/Checksums.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"

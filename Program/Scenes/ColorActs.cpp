@@ -1,5 +1,5 @@
 // The colours of shapes and texts.
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Coloring.h"
 #include "Platform/Host/Desk/Dialogs/LineEnds.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
@@ -33,14 +33,13 @@ void Pen(Player& player, const Words& words) {
     const double width = words.size() > 1 ? NumberOf(words[1], 0, kWidest) : 0;
     const std::optional<size_t> ends = words.size() > 2 ? std::optional(LineEndsOf(words[2])) : std::nullopt;
     Change("Pen", [&] {
-        const ColorsFor whom = player.ChooseColor(true, color);
-        const bool isRefused = whom == ColorsFor::kSelected && host->IsObjectLocked(kSelection); // and told
-        if (words.size() > 1 && !isRefused) ChooseLine(ToFixed(width), ends, whom);
+        const std::optional<ColorsFor> whom = player.ChooseColor(true, color);
+        if (words.size() > 1 && whom) ChooseLine(ToFixed(width), ends, *whom);
     });
 }
 
 void Box(Player&, const Words& words) {
-    if (!ChooseTextBox(ColorOf(words[0]))) throw Failure("No text is selected.");
+    if (ChooseTextBox(ColorOf(words[0])) == Outcome::kNothingThere) throw Failure("No text is selected.");
 }
 } // namespace
 

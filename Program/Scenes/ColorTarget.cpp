@@ -1,5 +1,6 @@
 #include "Program/Scenes/ColorTarget.h"
 
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <utility>

@@ -2,7 +2,10 @@
 // the shape that was drawn last, if it lacks one of them; else for the shapes to come.
 #pragma once
 
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Core/API/Objects.h"
+#include "Platform/Host/Desk/Commands/Coloring.h"
+
+#include <vector>
 
 class ColorTarget {
 public:

@@ -1,7 +1,10 @@
 // Documents, their files and their pages.
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Player.h"

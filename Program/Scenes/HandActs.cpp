@@ -1,6 +1,6 @@
 // Mouse, pen and keys in the view.
 #include "Core/API/DocumentWindow.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Composing.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Tracking.h"

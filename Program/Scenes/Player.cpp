@@ -1,5 +1,6 @@
 #include "Program/Scenes/Player.h"
 
+#include "Platform/Host/Desk/Commands/Coloring.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Typing.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
@@ -201,10 +202,11 @@ bool Player::HasColorHere(const char* act) const {
     return i < lines.size() && NameIn(lines[i]) == act;
 }
 
-ColorsFor Player::ChooseColor(bool isPen, const std::optional<PickedColor>& color) {
+std::optional<ColorsFor> Player::ChooseColor(bool isPen, const std::optional<PickedColor>& color) {
     if (!colorsAreFor) colorsAreFor = colorTarget.Choose(HasColorHere("fill"), HasColorHere("pen"));
-    if (ChoosePaint(isPen, color, *colorsAreFor)) colorTarget.Give(isPen, *colorsAreFor);
-    return *colorsAreFor;
+    const Outcome outcome = ChoosePaint(isPen, color, *colorsAreFor);
+    if (outcome != Outcome::kTaken) colorTarget.Give(isPen, *colorsAreFor);
+    return outcome == Outcome::kRefused ? std::nullopt : colorsAreFor;
 }
 
 // A module's ruler takes its room from the view, and gives it back.

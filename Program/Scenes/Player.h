@@ -87,8 +87,9 @@ public:
 
     void Selects(ColorTarget::Selecting how) { selects = how; } // the act
 
-    // Gives it to whom the colours that stand together here are for, unless an editor takes it.
-    ColorsFor ChooseColor(bool isPen, const std::optional<PickedColor>& color);
+    // Gives it to whom the colours that stand together here are for, unless an editor takes it. Nobody's when
+    // it was refused.
+    std::optional<ColorsFor> ChooseColor(bool isPen, const std::optional<PickedColor>& color);
 
     std::set<int> heldKeys;
 

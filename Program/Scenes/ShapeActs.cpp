@@ -1,8 +1,11 @@
 // The host's own shapes, and the selection.
 #include "Core/API/LinkSuite.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Drawing.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Program/Scenes/Player.h"
 

@@ -1,6 +1,5 @@
 // Dialogs and palettes, pictures and reports.
 #include "Core/API/ObjectDump.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"

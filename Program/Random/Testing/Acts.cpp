@@ -1,8 +1,9 @@
 #include "Program/Random/Testing/Acts.h"
 
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Program/Names.h"

@@ -1,8 +1,9 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Windows/Gdi.h"

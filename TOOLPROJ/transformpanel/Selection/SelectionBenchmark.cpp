@@ -1,7 +1,7 @@
 // Following and transforming many selected objects, with both palettes open. The time for each object must
 // not grow with their number.
 #include "Platform/Host/Application.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"

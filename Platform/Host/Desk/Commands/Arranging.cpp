@@ -1,7 +1,6 @@
 // Grouping, locking, stacking and turning the selected objects.
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Places.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Objects/Changes.h"

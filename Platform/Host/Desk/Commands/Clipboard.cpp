@@ -1,6 +1,5 @@
 // Copying, pasting, duplicating and deleting the selected objects.
 #include "Platform/Host/Desk/Commands/Commands.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Paint/Paint.h"
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Layers/Layers.h"

@@ -1,12 +1,12 @@
 // Clipping the selected objects by a path, and freeing them.
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Places.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // The input method, as whoever edits a text meets it.
+#include "Platform/Host/Desk/Commands/Composing.h"
 #include "Core/API/Text.h"
 #include "Core/API/TextEvents.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Typing.h"
 #include "Platform/Host/Desk/Commands/TypingFont.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"

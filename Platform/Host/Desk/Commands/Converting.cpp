@@ -2,11 +2,11 @@
 #include "Core/API/CurveText.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/Places.h"
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 

@@ -1,7 +1,7 @@
 #include "Platform/Host/Desk/Commands/EditPaths.h"
 
 #include "Core/API/Drawing.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Outlines.h"

@@ -1,5 +1,4 @@
 // Editing the points of a polygon or a Bezier path: an edit path shows them, and each change goes back.
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/EditPaths.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"

@@ -3,6 +3,8 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Document/Layers/LayerUndo.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 
 #include <algorithm>

@@ -2,12 +2,12 @@
 
 #include "Core/API/CurveText.h"
 #include "Core/API/TextEvents.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/MenuChanges.h"

@@ -3,12 +3,14 @@
 #include "Core/API/CurveText.h"
 #include "Core/API/Text.h"
 #include "Core/API/Tools.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
+
+#include <optional>
 
 namespace {
 struct Typing {

@@ -1,8 +1,8 @@
 #include "Platform/Host/Desk/Input/Arrow.h"
 
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/EditPaths.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"

@@ -1,8 +1,9 @@
 // The right button in the view: the menu of the tool, of a text that is edited, or of the object there.
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"

@@ -1,11 +1,13 @@
 // Keys in the view: for the trackers, the chosen tool, and at last the host.
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Commands/Typing.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Ground/HelpMode.h"
 #include "Platform/Host/Ground/State.h"

@@ -1,7 +1,7 @@
 // The host's polygon tool. Each click, or each pair of numbers typed into the object specification palette,
 // adds a point. The first point again closes the polygon; a double click, Escape or another tool ends it.
 #include "Core/API/ObjectItems.h"
-#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/Drawing.h"
 #include "Platform/Host/Desk/Commands/EditPaths.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Objects/Affine.h"

@@ -11,6 +11,7 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Document/Views/Views.h"
