@@ -44,7 +44,7 @@ TEST_F(Commands, TheEditMenuNamesWhatItUndoes) {
 TEST_F(Commands, ChecksTellWhatIsChosen) {
     Play("menu \"Document > Units > Picas\"\n menu \"Keep Tools Chosen\"");
     EXPECT_EQ(Shown("Document > Units"),
-              (std::vector<std::string>{"Inches", "Points", "Centimetres", "+Picas", "Feet", "Millimetres"}));
+              (std::vector<std::string>{"Inches", "Points", "Centimeters", "+Picas", "Feet", "Millimeters"}));
     EXPECT_EQ(std::ranges::count(Shown("Edit"), "+Keep Tools Chosen"), 1);
 }
 

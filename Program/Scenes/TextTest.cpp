@@ -255,7 +255,7 @@ TEST_F(TextTool, TheRulersHaveFiguresWhereThereIsRoom) {
         return count;
     };
     EXPECT_EQ(longTicks(), 9) << "612 points are 8.5 inches";
-    Play("menu Millimetres");
+    Play("menu Millimeters");
     EXPECT_EQ(longTicks(), 11) << "0, 20, 40 ... 200";
     Play("answer 400\n menu Zoom");
     EXPECT_EQ(longTicks(), 44) << "0, 5, 10 ... 215";

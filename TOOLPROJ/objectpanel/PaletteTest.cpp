@@ -46,8 +46,8 @@ TEST_F(ObjectSpecsTest, AreaAndPerimeterFollowTheUnit) {
     const struct {
         const char *unit, *area, *perimeter;
     } cases[] = {{"Inches", "2.000", "6.000"},        {"Points", "10368.000", "432.000"},
-                 {"Centimetres", "12.903", "15.240"}, {"Picas", "72.000", "36.000"},
-                 {"Feet", "0.014", "0.500"},          {"Millimetres", "1290.320", "152.400"}};
+                 {"Centimeters", "12.903", "15.240"}, {"Picas", "72.000", "36.000"},
+                 {"Feet", "0.014", "0.500"},          {"Millimeters", "1290.320", "152.400"}};
     for (const auto& [unit, area, perimeter] : cases) {
         Play("menu \"Units > " + std::string(unit) + "\"");
         EXPECT_EQ(text(245), area) << unit;

@@ -32,8 +32,10 @@ TEST_F(TransformTest, MovesAndSizesAboutTheAnchorAndUndoes) {
 }
 
 TEST_F(TransformTest, ATransformationAndItsInverseGiveTheObjectBack) {
-    const std::pair<const char*, const char*> pairs[] = {
-        {"101=2", "101=-2"}, {"115=250", "115=40"}, {"119=30", "119=-30"}, {"120=20", "120=-20"}};
+    const std::pair<const char*, const char*> pairs[] = {{"101=2", "101=-2"},
+                                                         {"115=250", "115=40"},
+                                                         {"119=30", "119=-30"},
+                                                         {"\"Skew angle\"=20", "\"Skew angle\"=-20"}};
     for (const char* shape : {"rectangle 72,72 216,144", "line 216,72 72,144", "curve 72,72 100,144 216,90"})
         for (const auto& [there, back] : pairs) {
             Play(shape);
@@ -62,7 +64,7 @@ TEST_F(TransformTest, ShowsLengthsExactlyInTheChosenUnit) {
         host->GetDialogItemText(Window(), item, shown, sizeof shown);
         return std::string(shown);
     };
-    Play("rectangle 72,72 216,144\nmenu \"Units > Millimetres\"");
+    Play("rectangle 72,72 216,144\nmenu \"Units > Millimeters\"");
     EXPECT_EQ(text(107), "50.8");
     for (const char* turn : {"119=30", "119=25"}) {
         Type(turn);

@@ -21,7 +21,7 @@ Style AreaStyle(Reader& reader) {
     const int interior = state.interiorStyle;
     Style style;
     if (interior > kInteriorEmpty)
-        reader.writer.session.NoteLoss("gradients and geometric patterns have one colour");
+        reader.writer.session.NoteLoss("gradients and geometric patterns have one color");
     if (interior == kInteriorSolid || interior > kInteriorEmpty ||
         (interior == kInteriorPattern && !state.patterns.contains(state.patternIndex)))
         style.fill = {colour};

@@ -35,8 +35,7 @@ void SetComponentExtent(Reader& reader) {
 }
 
 void SetColourModel(Reader& reader) {
-    if (reader.Index() != 1)
-        throw Failure{kFilterDamagedFile, "Only metafiles with RGB colours can be read."};
+    if (reader.Index() != 1) throw Failure{kFilterDamagedFile, "Only metafiles with RGB colors can be read."};
 }
 
 void SetFonts(Reader& reader) {

@@ -74,7 +74,7 @@ void Writer::SetArea(const std::optional<Paint>& fill, const std::optional<Pen>&
         if (isGradient)
             SetGradient(*fill->gradient);
         else
-            session.NoteLoss("gradients have one colour");
+            session.NoteLoss("gradients have one color");
     }
     if (fill) Set(RecordBuilder(kFillColour).Put(fill->colour));
     Set(RecordBuilder(kEdgeVisibility).Int16(edge.has_value()));

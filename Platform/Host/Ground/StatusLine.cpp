@@ -48,7 +48,7 @@ struct Label {
     int32_t number;
     const char* text;
 };
-constexpr Label kLabels[] = {{17, "Angle"}, {30, "Radius"}, {31, "Centre"}};
+constexpr Label kLabels[] = {{17, "Angle"}, {30, "Radius"}, {31, "Center"}};
 constexpr Label kSeparators[] = {{12, ": "}, {30, "  "}};
 
 template <size_t n> bool CopyLabel(const Label (&labels)[n], int32_t number, char* text, int32_t size) {

@@ -61,18 +61,7 @@ UINT Button::FrameState() const {
 // The image or the text.
 void Button::DrawContent(HDC dc, const RECT& area, UINT horizontal) const {
     const int width = area.right - area.left, height = area.bottom - area.top;
-    if ((Style() & BS_BITMAP) && image) {
-        const HBITMAP bitmap(image);
-        BITMAP size{};
-        GetObjectA(bitmap, sizeof size, &size);
-        const HDC source = CreateCompatibleDC(dc);
-        const HGDIOBJ old = SelectObject(source, bitmap);
-        BitBlt(dc, area.left + (width - size.bmWidth) / 2, area.top + (height - size.bmHeight) / 2,
-               size.bmWidth, size.bmHeight, source, 0, 0, SRCCOPY);
-        SelectObject(source, old);
-        DeleteDC(source);
-        return;
-    }
+    if ((Style() & BS_BITMAP) && image) return DrawBitmap(dc, area, HBITMAP(image));
     if ((Style() & BS_ICON) && image) {
         const int size = GetSystemMetrics(SM_CXICON);
         DrawIcon(dc, area.left + (width - size) / 2, area.top + (height - size) / 2, HICON(image));

@@ -64,8 +64,7 @@ RECT ComboBox::Field() const {
 }
 
 bool ComboBox::Create() {
-    const DWORD scroll = Style() & WS_VSCROLL;
-    SetWindowLongA(window, GWL_STYLE, LONG(Style() & ~DWORD(WS_VSCROLL))); // it is the list's
+    SetWindowLongA(window, GWL_STYLE, LONG(Style() & ~DWORD(WS_VSCROLL))); // the list has one, not the field
     dropHeight = self.Height();
     if (HasEdit())
         edit = CreateWindowExA(0, "Edit", self.text.c_str(),
@@ -73,7 +72,7 @@ bool ComboBox::Create() {
                                0, 0, window, HMENU(uint32_t(kEditId)), {}, nullptr);
     if (edit) SetWindowLongPtrA(edit, GWLP_WNDPROC, reinterpret_cast<intptr_t>(EditInComboProcedure));
     list = CreateWindowExA(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, "ComboLBox", "",
-                           WS_POPUP | WS_BORDER | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT | scroll, 0, 0, 0, 0,
+                           WS_POPUP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT, 0, 0, 0, 0,
                            window, {}, {}, nullptr);
     if (!list) return false;
     List().ServeCombo(window);
@@ -171,9 +170,9 @@ void ComboBox::Choose(int item) {
 }
 
 void ComboBox::PressKey(int key) {
-    const int last = List().Count() - 1, current = List().current;
+    const int current = List().current;
     const auto moveTo = [&](int item) {
-        if (last < 0 || item == current) return;
+        if (!List().CanChoose(item) || item == current) return;
         if (dropped)
             List().Select(item);
         else
@@ -190,16 +189,16 @@ void ComboBox::PressKey(int key) {
         CloseUp(false);
         break;
     case VK_UP:
-        moveTo(std::max(current - 1, 0));
+        moveTo(List().NextChoice(current, -1));
         break;
     case VK_DOWN:
-        moveTo(std::min(current + 1, last));
+        moveTo(List().NextChoice(current, 1));
         break;
     case VK_HOME:
-        moveTo(0);
+        moveTo(List().NextChoice(-1, 1));
         break;
     case VK_END:
-        moveTo(last);
+        moveTo(List().NextChoice(List().Count(), -1));
         break;
     default:
         break;
@@ -261,19 +260,13 @@ LRESULT ComboBox::HandleCommand(int id, int code) {
 LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
     constexpr struct {
         UINT ours, lists;
-    } kSame[] = {{CB_ADDSTRING, LB_ADDSTRING},
-                 {CB_DELETESTRING, LB_DELETESTRING},
-                 {CB_GETCOUNT, LB_GETCOUNT},
-                 {CB_GETCURSEL, LB_GETCURSEL},
-                 {CB_GETLBTEXT, LB_GETTEXT},
-                 {CB_GETLBTEXTLEN, LB_GETTEXTLEN},
-                 {CB_INSERTSTRING, LB_INSERTSTRING},
-                 {CB_FINDSTRING, LB_FINDSTRING},
-                 {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
-                 {CB_GETITEMDATA, LB_GETITEMDATA},
-                 {CB_SETITEMDATA, LB_SETITEMDATA},
-                 {CB_GETTOPINDEX, LB_GETTOPINDEX},
-                 {CB_SETTOPINDEX, LB_SETTOPINDEX}};
+    } kSame[] = {{CB_ADDSTRING, LB_ADDSTRING},       {CB_DELETESTRING, LB_DELETESTRING},
+                 {CB_GETCOUNT, LB_GETCOUNT},         {CB_GETCURSEL, LB_GETCURSEL},
+                 {CB_GETLBTEXT, LB_GETTEXT},         {CB_GETLBTEXTLEN, LB_GETTEXTLEN},
+                 {CB_INSERTSTRING, LB_INSERTSTRING}, {CB_ADDSEPARATOR, CB_ADDSEPARATOR},
+                 {CB_FINDSTRING, LB_FINDSTRING},     {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
+                 {CB_GETITEMDATA, LB_GETITEMDATA},   {CB_SETITEMDATA, LB_SETITEMDATA},
+                 {CB_GETTOPINDEX, LB_GETTOPINDEX},   {CB_SETTOPINDEX, LB_SETTOPINDEX}};
     for (const auto& [ours, lists] : kSame)
         if (ours == message) return SendMessageA(list, lists, wParam, lParam);
     switch (message) {

@@ -184,6 +184,23 @@ TEST(Controls, ComboBoxDropsDown) {
     EXPECT_LE(place.right, screenWidth);
 }
 
+TEST(Controls, ALongDropDownListIsScrolledAndItsSeparatorsArePassedBy) {
+    TestWindow window;
+    const HWND combo = window.Add("ComboBox", "", CBS_DROPDOWNLIST, 1, {10, 10, 110, 110});
+    Send(combo, CB_ADDSTRING, 0, "Normal");
+    Send(combo, CB_ADDSEPARATOR);
+    for (int i = 0; i < 20; ++i) Send(combo, CB_ADDSTRING, 0, "Other");
+    Send(combo, CB_SETCURSEL, 0);
+    person::ChooseRow(window, 1, 1);
+    EXPECT_TRUE(Send(combo, CB_GETDROPPEDSTATE)) << "a click on a separator does nothing";
+    EXPECT_TRUE(GetWindowLongA(GetCapture(), GWL_STYLE) & WS_VSCROLL);
+    person::PressKey(VK_DOWN);
+    person::PressKey(VK_RETURN);
+    EXPECT_EQ(Send(combo, CB_GETCURSEL), 2);
+    person::PressKey(VK_UP);
+    EXPECT_EQ(Send(combo, CB_GETCURSEL), 0);
+}
+
 TEST(Controls, ComboBoxWithEdit) {
     TestWindow window;
     const HWND combo = window.Add("ComboBox", "", CBS_DROPDOWN, 1, {10, 10, 110, 110});

@@ -26,7 +26,10 @@ struct DialogState {
     }
 };
 
-// Draws the button that Return presses as such: the one with the focus, or else the dialog's own.
+// The button that Return presses while none has the focus.
+int DefaultId(HWND dialog);
+
+// Draws the button that Return presses as such.
 void MarkDefaultButton(HWND dialog);
 
 } // namespace user

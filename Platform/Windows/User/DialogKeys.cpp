@@ -54,11 +54,18 @@ void MoveInGroup(HWND dialog, bool previous) {
         SendMessageA(next, BM_CLICK, 0, 0);
 }
 
+bool IsPushButton(HWND control) {
+    return DialogCode(control) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON);
+}
+
+// The button with the focus, or else the dialog's own.
+int DefaultIn(HWND dialog) {
+    if (IsPushButton(GetFocus()) && IsChild(dialog, GetFocus())) return GetDlgCtrlID(GetFocus());
+    return DefaultId(dialog);
+}
+
 void PressDefault(HWND dialog) {
-    const HWND focus = GetFocus();
-    const LRESULT answer = SendMessageA(dialog, DM_GETDEFID, 0, 0);
-    int id = HIWORD(uintptr_t(answer)) == DC_HASDEFID ? int(LOWORD(uintptr_t(answer))) : int(IDOK);
-    if (DialogCode(focus) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) id = GetDlgCtrlID(focus);
+    const int id = DefaultIn(dialog);
     const HWND button = GetDlgItem(dialog, id);
     if (!button || IsWindowEnabled(button))
         SendMessageA(dialog, WM_COMMAND, WPARAM(MAKELPARAM(id, BN_CLICKED)), LPARAM(ToWord(button)));
@@ -120,12 +127,13 @@ bool PressKey(HWND dialog, int key, LRESULT code) {
 }
 } // namespace
 
+int user::DefaultId(HWND dialog) {
+    const LRESULT answer = SendMessageA(dialog, DM_GETDEFID, 0, 0);
+    return HIWORD(uintptr_t(answer)) == DC_HASDEFID ? int(LOWORD(uintptr_t(answer))) : int(IDOK);
+}
+
 void user::MarkDefaultButton(HWND dialog) {
-    const Window* window = Find(dialog);
-    if (!window || !window->dialog) return;
-    const bool onButton = DialogCode(GetFocus()) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON);
-    const HWND marked =
-        onButton && IsChild(dialog, GetFocus()) ? GetFocus() : GetDlgItem(dialog, window->dialog->defaultId);
+    const HWND marked = GetDlgItem(dialog, DefaultIn(dialog));
     for (const HWND control : ControlsOf(dialog)) {
         const LRESULT code = DialogCode(control);
         if ((code & DLGC_DEFPUSHBUTTON) && control != marked)

@@ -115,6 +115,7 @@ HWND Create(HINSTANCE instance, std::span<const std::byte> data, HWND parent, DL
     // What the program did may have made another control the first one.
     if (wantsFocus) FocusFirst(handle, GetNextDlgTabItem(handle, {}, FALSE));
     if (!state->ended && (isModal || (dialog->style & WS_VISIBLE))) ShowWindow(handle, SW_SHOW);
+    if (isModal) MarkDefaultButton(handle);
     return IsWindow(handle) ? handle : HWND();
 }
 

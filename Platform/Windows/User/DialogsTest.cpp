@@ -31,6 +31,7 @@ intptr_t Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
         SetWindowLongPtrA(dialog, DWLP_USER, lParam);
         for (const int id : {kScreen, kPrinter, kOther})
             SendDlgItemMessageA(dialog, id, BM_SETCHECK, id == kPrinter, 0);
+        SendDlgItemMessageA(dialog, IDOK, BM_SETSTYLE, BS_PUSHBUTTON, 0); // like one that is made anew
         return TRUE;
     case WM_COMMAND:
         if (HIWORD(wParam) == BN_CLICKED) commands.push_back(LOWORD(wParam));
@@ -122,7 +123,12 @@ TEST(Dialogs, ArrowKeysAndLettersChoose) {
 }
 
 TEST(Dialogs, ReturnPressesTheDefaultButtonAndEscapeCancels) {
-    EXPECT_EQ(Open([](HWND) { person::PressKey(VK_RETURN); }), IDOK);
+    EXPECT_EQ(Open([](HWND dialog) {
+                  EXPECT_TRUE(SendDlgItemMessageA(dialog, IDOK, WM_GETDLGCODE, 0, 0) & DLGC_DEFPUSHBUTTON)
+                      << "one sees which it is";
+                  person::PressKey(VK_RETURN);
+              }),
+              IDOK);
     EXPECT_EQ(Open([](HWND) { person::PressKey(VK_ESCAPE); }), IDCANCEL);
     EXPECT_EQ(Open([](HWND dialog) {
                   SetFocus(GetDlgItem(dialog, IDCANCEL));

@@ -73,6 +73,10 @@ void ListBox::FitHeight() {
 
 void ListBox::DrawItem(HDC dc, int item, const RECT& place) const {
     const ListItem& drawn = items[size_t(item)];
+    if (drawn.isSeparator) {
+        const LONG middle = (place.top + place.bottom) / 2;
+        return Fill(dc, {place.left + 2, middle, place.right - 2, middle + 1}, COLOR_BTNSHADOW);
+    }
     const bool selected = item == current;
     const COLORREF oldColor = GetTextColor(dc);
     if (selected) {
@@ -106,9 +110,19 @@ void ListBox::Select(int item) {
     Redraw();
 }
 
+bool ListBox::CanChoose(int item) const {
+    return item >= 0 && item < Count() && !items[size_t(item)].isSeparator;
+}
+
+int ListBox::NextChoice(int from, int step) const {
+    int item = from + step;
+    while (item >= 0 && item < Count() && !CanChoose(item)) item += step;
+    return CanChoose(item) ? item : from;
+}
+
 // What a click or an arrow key does.
 void ListBox::MoveTo(int item, bool byMouse) {
-    if (item < 0 || item >= Count() || (item == current && !byMouse)) return;
+    if (!CanChoose(item) || (item == current && !byMouse)) return;
     Select(item);
     Tell(LBN_SELCHANGE);
 }
@@ -186,7 +200,7 @@ bool ListBox::HandleDropped(UINT message, POINT point) {
     ClientToScreen(window, &onScreen);
     switch (message) {
     case WM_MOUSEMOVE:
-        if (item >= 0 && item != current) Select(item);
+        if (CanChoose(item) && item != current) Select(item);
         return true;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
@@ -198,7 +212,7 @@ bool ListBox::HandleDropped(UINT message, POINT point) {
         }
         return true;
     case WM_LBUTTONUP:
-        if (item >= 0) {
+        if (CanChoose(item)) {
             Select(item);
             Tell(LBN_SELCHANGE);
         }

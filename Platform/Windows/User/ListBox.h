@@ -8,6 +8,7 @@ namespace user {
 struct ListItem {
     std::string text;
     uintptr_t data = 0;
+    bool isSeparator = false;
 };
 
 class ListBox : public StandardControl {
@@ -26,7 +27,7 @@ private:
 
     // Items (ListBoxItems.cpp)
     LRESULT HandleItems(UINT message, WPARAM wParam, LPARAM lParam);
-    int Insert(int place, const char* text);
+    int Insert(int place, ListItem item);
     void Remove(int item);
     void RemoveAll();
     int FindText(int after, const char* text, bool whole) const;
@@ -35,6 +36,8 @@ private:
     LRESULT HandleSelection(UINT message, WPARAM wParam, LPARAM lParam);
     void Select(int item);
     void MoveTo(int item, bool byMouse);
+    bool CanChoose(int item) const;
+    int NextChoice(int from, int step) const; // -1 or 1; from the outermost one it leads nowhere
 
     // What is in view
     RECT ItemRect(int item) const;

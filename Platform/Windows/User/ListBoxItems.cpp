@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <cstring>
 #include <strings.h>
+#include <utility>
 
 namespace user {
-int ListBox::Insert(int place, const char* text) {
-    items.insert(items.begin() + place, ListItem{text});
+int ListBox::Insert(int place, ListItem item) {
+    items.insert(items.begin() + place, std::move(item));
     if (place <= current) current++;
     UpdateScrollBar();
     Redraw();
@@ -47,10 +48,12 @@ LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
     const char* text = reinterpret_cast<const char*>(lParam);
     switch (message) {
     case LB_ADDSTRING:
-        return Insert(Count(), text);
+        return Insert(Count(), {text});
+    case CB_ADDSEPARATOR:
+        return Insert(Count(), {.text = "", .isSeparator = true});
     case LB_INSERTSTRING:
-        return int(wParam) == -1        ? Insert(Count(), text)
-               : wParam <= items.size() ? Insert(int(wParam), text)
+        return int(wParam) == -1        ? Insert(Count(), {text})
+               : wParam <= items.size() ? Insert(int(wParam), {text})
                                         : LB_ERR;
     case LB_DELETESTRING:
         if (!IsItem(wParam)) return LB_ERR;

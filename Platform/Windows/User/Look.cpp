@@ -142,6 +142,17 @@ void DrawGlyph(HDC dc, const RECT& area, Glyph glyph, int systemColor) {
     DrawPicture(dc, area, *kGlyphs[size_t(glyph)], [&](char) { return systemColor; });
 }
 
+void DrawBitmap(HDC dc, const RECT& area, HBITMAP bitmap) {
+    BITMAP size{};
+    GetObjectA(bitmap, sizeof size, &size);
+    const HDC source = CreateCompatibleDC(dc);
+    const HGDIOBJ old = SelectObject(source, bitmap);
+    BitBlt(dc, (area.left + area.right - size.bmWidth) / 2, (area.top + area.bottom - size.bmHeight) / 2,
+           size.bmWidth, size.bmHeight, source, 0, 0, SRCCOPY);
+    SelectObject(source, old);
+    DeleteDC(source);
+}
+
 void DrawLabel(HDC dc, const std::string& text, RECT area, UINT format, bool enabled) {
     const int length = int(text.size());
     if (enabled) {

@@ -16,6 +16,9 @@ enum class Glyph { kCheck, kBullet, kClose, kUp, kDown, kLeft, kRight };
 // In the middle of the area.
 void DrawGlyph(HDC dc, const RECT& area, Glyph glyph, int systemColor);
 
+// In the middle of the area, too.
+void DrawBitmap(HDC dc, const RECT& area, HBITMAP bitmap);
+
 // DrawText; a disabled text is grey and has a bright edge.
 void DrawLabel(HDC dc, const std::string& text, RECT area, UINT format, bool enabled);
 

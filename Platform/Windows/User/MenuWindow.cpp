@@ -138,7 +138,10 @@ void MenuWindow::DrawItem(HDC dc, const MenuItem& item, const RECT& place, bool 
     DrawLabel(dc, shortcut, label, DT_SINGLELINE | DT_VCENTER | DT_RIGHT, enabled);
     SelectObject(dc, oldFont);
     const RECT mark{place.left, place.top, place.left + kGutter, place.bottom};
-    if (item.state & MFS_CHECKED)
+    const bool isChecked = item.state & MFS_CHECKED;
+    if (const HBITMAP own = isChecked ? item.checkedMark : item.uncheckedMark)
+        DrawBitmap(dc, mark, own);
+    else if (isChecked)
         DrawGlyph(dc, mark, item.type & MFT_RADIOCHECK ? Glyph::kBullet : Glyph::kCheck, color);
     const RECT arrow{place.right - kGutter, place.top, place.right, place.bottom};
     if (item.submenu) DrawGlyph(dc, arrow, Glyph::kRight, color);

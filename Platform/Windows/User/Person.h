@@ -47,7 +47,7 @@ bool ChooseRow(HWND dialog, int id, int row);
 // Chooses an item of the menu that is open, or of the active window's menu bar.
 bool ChooseMenuItem(int command);
 
-// Time passes, and what the program does with timers happens.
+// Time passes; what the program has yet to do happens first, then what it does with timers.
 void Wait(int milliseconds);
 
 // ---- Acts that wait

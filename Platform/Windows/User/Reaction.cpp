@@ -50,8 +50,7 @@ bool AskForActs() {
 bool Accept(HWND window) {
     const Window* dialog = Find(window);
     if (!dialog || !dialog->dialog || std::exchange(dialog->dialog->accepted, true)) return false;
-    const LRESULT answer = SendMessageA(window, DM_GETDEFID, 0, 0);
-    const int id = HIWORD(uintptr_t(answer)) == DC_HASDEFID ? int(LOWORD(uintptr_t(answer))) : int(IDOK);
+    const int id = DefaultId(window);
     if (!person::Click(window, id) && !GetDlgItem(window, id))
         PostMessageA(window, WM_COMMAND, WPARAM(id), 0);
     return true;
@@ -148,7 +147,7 @@ void person::SetMoreActs(std::function<void()> moreActs) {
 
 void person::Wait(int milliseconds) {
     const int64_t end = kernel::Now() + milliseconds;
-    while (SkipToNextTimer(end) && LetProgramWork()) {
+    while (LetProgramWork() && SkipToNextTimer(end)) {
     }
     kernel::SkipTime(std::max<int64_t>(end - kernel::Now(), 0));
 }

@@ -47,7 +47,7 @@ TEST_F(PaletteTest, KindAngleAndGeometry) {
         const char* acts;
         std::vector<long> points;
     } steps[] = {
-        {"38=450", {50, 50, 75, 50}},
+        {"Angle=450", {50, 50, 75, 50}},
         {"Style=Directional", {50, 50, 100, 50}},
         {"double 26 46,50", {50, 50, 50, 0}},
         {"Style=Elliptical", {40, 40, 60, 60}},

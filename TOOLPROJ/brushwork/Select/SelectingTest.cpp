@@ -119,7 +119,7 @@ TEST_F(Selecting, FollowsTheOptions) {
     EXPECT_EQ(Selection().At(70, 70), 0) << "the background colour";
     Play("undo\ntool Marquee\nanswer 900=yes Width=30 Height=20\noptions\nclick 100,75");
     EXPECT_EQ(Selection(), Box(75, 100, 95, 130));
-    Play("undo\nmenu \"Draw from the Centre\"\nclick 100,75\nmenu \"Draw from the Centre\"");
+    Play("undo\nmenu \"Draw from the Center\"\nclick 100,75\nmenu \"Draw from the Center\"");
     EXPECT_EQ(Selection(), Box(65, 85, 85, 115));
 }
 

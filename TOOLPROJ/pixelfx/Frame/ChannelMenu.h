@@ -32,7 +32,7 @@ constexpr SettingName NameForEntry(const char* name, int32_t entry) {
     return numbered;
 }
 constexpr char kEntryNumbersNote[] =
-    "In RGB and CMYK pictures 1 is the first colour, and what has no number changes all colours.";
+    "In RGB and CMYK pictures 1 is the first color, and what has no number changes all colors.";
 
 // Fills the pop-up and shows the first entry; a single plane is named in the text item instead. The composite
 // is named after its planes unless it has a name of its own.

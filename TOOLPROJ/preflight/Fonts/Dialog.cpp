@@ -100,16 +100,14 @@ void ShowRowDetails(HWND dialog, const Matching& matching, const MissingFontEntr
     host->SetDialogItemText(dialog, kNameItem, row.font.name.c_str());
 }
 
-// Counted from 1.
+// Counted from 1. The host's list isn't told, since it would invert the rows, which are drawn as selected
+// here.
 void SelectRow(HWND dialog, Matching& matching, int32_t number, bool extends) {
     MissingFontEntry& row = matching.rows[size_t(number - 1)];
-    if (!extends) {
+    if (!extends)
         for (MissingFontEntry& other : matching.rows) other.isSelected = false;
-        host->SetDialogItemValue(dialog, kListItem, number);
-    } else if (!row.isSelected) {
-        host->SetDialogListSelection(dialog, kListItem, number);
-    }
     row.isSelected = true;
+    host->InvalidateDialogItem(dialog, kListItem);
     ShowRowDetails(dialog, matching, row);
 }
 

@@ -9,10 +9,14 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Ground/Alerts/Questions.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
+#include "Platform/Windows/Gdi/Pixels.h"
 #include "Platform/Windows/User.h"
 
+#include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstring>
 #include <utility>
@@ -21,10 +25,27 @@ constexpr AttributeRef kLeft{-1};
 
 constexpr char kOther[] = "Other...";
 
-// The row that was chosen, from 0; -1 when the user left the menu.
-static int Choose(HWND owner, const std::vector<std::string>& rows, int16_t left, int16_t bottom) {
+// A small picture of a colour, which the caller deletes.
+static HBITMAP MakePatch(const ColorSpec& color) {
+    constexpr int kWidth = 14, kHeight = 11;
+    std::array<gdi::Rgb, size_t(kWidth) * kHeight> pixels{}; // with a black edge
+    for (int y = 1; y < kHeight - 1; ++y)
+        std::fill_n(&pixels[size_t(y * kWidth + 1)], kWidth - 2, gdi::RgbOf(ColorOf(color)));
+    return CreateBitmap(kWidth, kHeight, 1, 32, pixels.data());
+}
+
+// The row that was chosen, from 0; -1 when the user left the menu. Each row may have a picture before it.
+static int Choose(HWND owner, const std::vector<std::string>& rows, int16_t left, int16_t bottom,
+                  const std::vector<HBITMAP>& pictures = {}) {
     const HMENU menu = CreatePopupMenu();
     for (size_t row = 0; row < rows.size(); ++row) AppendMenuA(menu, 0, row + 1, rows[row].c_str());
+    MENUITEMINFOA info{};
+    info.cbSize = sizeof info;
+    info.fMask = MIIM_CHECKMARKS;
+    for (size_t row = 0; row < pictures.size(); ++row) {
+        info.hbmpUnchecked = pictures[row];
+        SetMenuItemInfoA(menu, UINT(row), TRUE, &info);
+    }
     const int chosen = TrackPopupMenu(menu, TPM_RETURNCMD, left, bottom, 0, owner, nullptr);
     DestroyMenu(menu);
     return chosen - 1;
@@ -59,9 +80,14 @@ AttributeRef ChooseColourPopup(HWND owner, AttributeRef current, int16_t left, i
     int32_t count;
     const Block<ColorSpec> colors = GetDocumentColorList(&count);
     std::vector<std::string> rows{"None"};
-    for (int32_t i = 0; i < count; ++i) rows.push_back(Describe(colors[i]));
+    std::vector<HBITMAP> patches{{}};
+    for (int32_t i = 0; i < count; ++i) {
+        rows.push_back(Describe(colors[i]));
+        patches.push_back(MakePatch(colors[i]));
+    }
     rows.push_back(kOther);
-    const int row = Choose(owner, rows, left, bottom);
+    const int row = Choose(owner, rows, left, bottom, patches);
+    for (const HBITMAP patch : patches) DeleteObject(patch);
     ColorSpec color{};
     if (row > 0 && row <= count) color = colors[row - 1];
     DisposeBlock(colors);

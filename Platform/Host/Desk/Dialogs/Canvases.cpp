@@ -11,6 +11,7 @@
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -47,12 +48,11 @@ public:
         if (place) *place = color;
         Redraw();
     }
+    std::string Explanation() const override { return Text(); } // such as the name of its ink
 
 protected:
     void Draw(HDC dc) override {
-        RGBColor color{};
-        if (place) ColorToRGB(place, &color);
-        const HBRUSH brush = CreateSolidBrush(RGB(color.red >> 8, color.green >> 8, color.blue >> 8));
+        const HBRUSH brush = CreateSolidBrush(place ? ColorOf(*place) : 0);
         const RECT area = Area();
         FillRect(dc, &area, brush);
         DeleteObject(brush);
@@ -62,9 +62,8 @@ protected:
         ClientToScreen(control, &point);
         const ShortPoint press{int16_t(point.y), int16_t(point.x)};
         if (place && DetectDrag(&press)) {
-            char ink[64] = {};
-            GetWindowTextA(control, ink, sizeof ink);
-            const FillDrag drag{dialog, kFillColor, place, sizeof *place, ink};
+            const std::string ink = Text();
+            const FillDrag drag{dialog, kFillColor, place, sizeof *place, ink.c_str()};
             BeginFillDrag(&drag);
         } else if (place && RunColorPopup(point.x, point.y, place)) {
             SetWindowTextA(control, PickedInk().c_str());

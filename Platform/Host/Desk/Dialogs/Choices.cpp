@@ -29,6 +29,7 @@ public:
     void AddEntry(const char* text) {
         SendMessageA(control, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
     }
+    void AddSeparator() { SendMessageA(control, CB_ADDSEPARATOR, 0, 0); }
 
     void SetMenu(MenuRef newMenu) {
         menu = newMenu;
@@ -72,7 +73,7 @@ private:
         SendMessageA(control, CB_RESETCONTENT, 0, 0);
         for (const MenuRef item : FindMenu(menu)->items) {
             const std::string text = FindMenu(item)->PlainText();
-            AddEntry(text == "-" ? "" : text.c_str());
+            text == "-" ? AddSeparator() : AddEntry(text.c_str());
         }
     }
 
@@ -175,8 +176,8 @@ void SetDialogItemMenu(HWND dialog, int32_t item, MenuRef menu) {
 }
 
 void AddDialogItemEntry(HWND dialog, int32_t item, const char* text) {
-    const bool isSeparator = std::string_view(text) == "SEPARATOR";
-    if (const auto found = FindItemAs<ChoiceItem>(dialog, item)) found->AddEntry(isSeparator ? "" : text);
+    if (const auto found = FindItemAs<ChoiceItem>(dialog, item))
+        std::string_view(text) == "SEPARATOR" ? found->AddSeparator() : found->AddEntry(text);
 }
 } // namespace
 

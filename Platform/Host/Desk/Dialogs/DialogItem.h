@@ -33,6 +33,9 @@ public:
     virtual NumberRange GetRange() const { return {}; }
     virtual void SetRange(const NumberRange&) {}
 
+    // What is shown while the pointer rests on an item that has no tip.
+    virtual std::string Explanation() const { return ""; }
+
     // What a standard control reports to the dialog, such as BN_CLICKED.
     virtual void TakeCommand(int) {}
 

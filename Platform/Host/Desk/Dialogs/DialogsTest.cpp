@@ -262,6 +262,10 @@ TEST_F(HostDialogs, AnItemShowsItsTipWhereTheMouseRests) {
         }
         host->DisableDialogItem(dialog, kCheck);
         EXPECT_EQ(tipOf(kCheck), "one") << "what is dimmed tells what it would do";
+        static ColorSpec color{};
+        host->AddColorItem(dialog, kCanvas, &color);
+        SetDialogItemText(dialog, kCanvas, "Harbour");
+        EXPECT_EQ(tipOf(kCanvas), "Harbour") << "a colour's name";
     });
 }
 

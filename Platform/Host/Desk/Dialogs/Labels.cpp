@@ -35,6 +35,11 @@ std::string TextOf(HWND window) {
     return plain;
 }
 
+// What stands behind a field.
+static bool IsUnit(const std::string& text) {
+    return text == "%" || text == "\xB0" || text == "o";
+}
+
 // Fields that stand in a row behind one label are "Input Levels", "Input Levels 2" ..., and those without any
 // go by the window's title. Buttons and lists with a picture alone are known by their tips.
 static void NameTheRest(HWND window, std::vector<LabelledItem>& items) {
@@ -66,6 +71,7 @@ std::vector<LabelledItem> LabelledItems(HWND window) {
     for (const HWND control : WindowsIn(window)) {
         const std::string kind = ClassOf(control);
         const LONG style = GetWindowLongA(control, GWL_STYLE) & 0xF;
+        if (kind == "Static" && IsUnit(TextOf(control))) continue;
         if (kind == "Static" || (kind == "Button" && style == BS_GROUPBOX)) {
             begin(TextOf(control));
             if (kind == "Button") group = label;
@@ -78,12 +84,17 @@ std::vector<LabelledItem> LabelledItems(HWND window) {
             begin(TextOf(control) + " value");
             GetWindowRect(control, &checkBox);
         } else {
-            // A list that stands below a check box, and isn't indented, has nothing to do with it.
-            RECT place;
-            GetWindowRect(control, &place);
-            if (kind == "ComboBox" && !group.empty() && !IsRectEmpty(&checkBox) &&
-                place.top >= checkBox.bottom && place.left <= checkBox.left)
-                begin(group);
+            if (!IsRectEmpty(&checkBox)) {
+                // A list that stands below a check box, and isn't indented, has nothing to do with it;
+                // neither has a field whose tip calls it something else.
+                RECT place;
+                GetWindowRect(control, &place);
+                if (kind == "ComboBox" && !group.empty() && place.top >= checkBox.bottom &&
+                    place.left <= checkBox.left)
+                    begin(group);
+                else if (kind == "Edit" && !TipOf(control).empty())
+                    begin("");
+            }
             const auto holder = std::find_if(items.begin() + ptrdiff_t(firstOfLabel), items.end(),
                                              [&](const LabelledItem& item) { return item.name == label; });
             const bool isTaken = holder != items.end(), isField = kind == "Edit" || kind == "ComboBox";

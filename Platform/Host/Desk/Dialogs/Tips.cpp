@@ -9,8 +9,9 @@
 
 namespace {
 struct Pointed {
-    HWND control; // under the mouse
-    HWND tip;     // has it for its only tool, when it has a text
+    HWND control;     // under the mouse
+    std::string text; // of its tip, which changes with what the item shows
+    HWND tip;         // has it for its only tool, when it has a text
 };
 
 // Each window has a tool tip of its own, which so is in its pictures.
@@ -32,6 +33,12 @@ HWND DimmedItemIn(HWND dialog) {
 }
 } // namespace
 
+static std::string TextFor(HWND control) {
+    const std::string text = TipOf(control);
+    const std::shared_ptr<DialogItem> item = text.empty() ? FindItem(control) : nullptr;
+    return item ? item->Explanation() : text;
+}
+
 std::string TipOf(HWND control) {
     const std::shared_ptr<DialogItem> item = FindItem(control);
     if (!item) return "";
@@ -50,15 +57,15 @@ std::string TipOf(HWND control) {
 
 void LetTipFollow(HWND control, UINT mouseMessage) {
     if (!FindItem(control)) control = DimmedItemIn(control);
-    auto& [pointed, tip] = State<Pointed>();
+    auto& [pointed, shownText, tip] = State<Pointed>();
     const auto tell = [&tip = tip](int message, HWND tool, char* text) {
         TOOLINFOA info{sizeof info, TTF_IDISHWND, GetParent(tool), tool.Number(), {}, {}, text, 0};
         SendMessageA(tip, UINT(message), 0, reinterpret_cast<LPARAM>(&info));
     };
-    if (pointed != control) {
+    if (std::string text = TextFor(control); pointed != control || shownText != text) {
         tell(TTM_DELTOOL, pointed, nullptr);
         pointed = control;
-        std::string text = TipOf(control);
+        shownText = text;
         tip = text.empty() ? HWND() : ToolTipOf(GetAncestor(control, GA_ROOT));
         tell(TTM_ADDTOOL, control, text.data());
     }

@@ -58,7 +58,7 @@ double ScaleFor(const Page& page) {
 
 void ChoosePlate(ViewSettings& settings) {
     const std::string* plate =
-        TakeSetting({"separation", 0, "Cyan, Magenta, Yellow, Black or a spot colour", ""});
+        TakeSetting({"separation", 0, "Cyan, Magenta, Yellow, Black or a spot color", ""});
     const std::string* spots = TakeSetting({"spots", 0, "plates, process", "plates"});
     if (!plate) return;
     settings.outputFlags = kSeparations | (spots && *spots == "process" ? kSpotsAsProcess : 0);
@@ -134,7 +134,7 @@ Status WritePage(Page& page, const EpsfExportRecord& request) {
     });
     output.Write("end restore showpage\n%%EOF\n");
     if (!(view.settings.outputFlags & kSeparations) || output.isPlateUsed) return output.file->Finish();
-    ShowAlert(("Nothing on this page has the colour " + std::string(view.settings.plateName) + '.').c_str(),
+    ShowAlert(("Nothing on this page has the color " + std::string(view.settings.plateName) + '.').c_str(),
               "OK", "", "");
     return kBadParameter;
 }
