@@ -14,8 +14,10 @@
 #include "Platform/Windows/User/Person.h"
 
 #include <cstring>
+#include <fstream>
 #include <functional>
 #include <gmock/gmock.h>
+#include <sstream>
 
 using testing::ElementsAre;
 
@@ -234,6 +236,23 @@ TEST_F(HostDialogs, ItemsTakeTheirValuesAsWords) {
             EXPECT_EQ(GetDialogItemValue(dialog, item), value);
         }
         EXPECT_NE(GiveItemValue(GetDlgItem(dialog, kPopUp), "Item", "seven"), "");
+    });
+}
+
+TEST_F(HostDialogs, ATextShowsTheAmpersandsOfANameInIt) {
+    Run([](HWND dialog) {
+        constexpr int32_t kLabel = 99;
+        CreateWindowExA(0, "Static", "", WS_CHILD | WS_VISIBLE, 10, 150, 60, 20, dialog, HMENU(kLabel), {},
+                        nullptr);
+        const auto pictureWith = [&](const char* text) {
+            const std::string path = testing::TempDir() + "Label.png";
+            SetDialogItemText(dialog, kLabel, text);
+            EXPECT_TRUE(SaveWindowPicture(dialog, path.c_str()));
+            std::ostringstream bytes;
+            bytes << std::ifstream(path).rdbuf();
+            return bytes.str();
+        };
+        EXPECT_NE(pictureWith("&"), pictureWith(""));
     });
 }
 

@@ -2,6 +2,7 @@
 #include "Platform/Host/Desk/Dialogs/DialogItem.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/Dialogs.h"
+#include "Platform/Host/Desk/Dialogs/Labels.h"
 
 #include <algorithm>
 #include <iterator>
@@ -61,11 +62,12 @@ void GetDialogItemText(HWND dialog, int32_t item, char* text, int32_t size) {
 
 void SetDialogItemText(HWND dialog, int32_t item, const char* text) {
     const auto found = item == 0 ? nullptr : FindItem(dialog, item);
-    if (found) {
-        found->SetText(text);
-    } else {
-        SetWindowTextA(WindowOf(dialog, item), text);
-    }
+    if (found) return found->SetText(text);
+    const HWND window = WindowOf(dialog, item);
+    // Modules show names and the like there, whose "&" is to be seen.
+    if (ClassOf(window) == "Static")
+        SetWindowLongA(window, GWL_STYLE, GetWindowLongA(window, GWL_STYLE) | SS_NOPREFIX);
+    SetWindowTextA(window, text);
 }
 
 void SelectDialogItemText(HWND dialog, int32_t item, int32_t start, int32_t end) {
