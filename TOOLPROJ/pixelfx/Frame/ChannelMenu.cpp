@@ -1,6 +1,7 @@
 #include "TOOLPROJ/pixelfx/Frame/ChannelMenu.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "TOOLPROJ/kits/tools/MenuText.h"
 #include "TOOLPROJ/pixelfx/Frame/Histograms.h"
 #include "TOOLPROJ/pixelfx/Frame/ImageQueries.h"
 #include "TOOLPROJ/pixelfx/Frame/Pixels.h"
@@ -69,7 +70,7 @@ void ShowChannelMenu(FilterDialog& dialog, const ChannelEntries& entries, int32_
         for (const std::string& name : names) letters += ChannelLetter(name);
         AddEntry(menu, compositeName.empty() ? letters : compositeName);
     }
-    for (const std::string& name : names) AddEntry(menu, name);
+    for (const std::string& name : names) AddEntry(menu, MenuTextOfName(name));
     host->SetDialogItemMenu(dialog.window, popUpItem, menu);
     host->SetDialogItemValue(dialog.window, popUpItem, 1);
 }

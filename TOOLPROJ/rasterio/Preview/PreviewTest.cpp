@@ -145,16 +145,16 @@ TEST_F(Preview, TheTilesGrowWithTheWindow) {
 
 TEST_F(Preview, TilesAndNamedSettingsAreKept) {
     Play("answer press 2060; click 610 5,5; Quality=57; press 650; Quality=20; press Export\nanswer "
-         "Mine\nsave a.jpg");
+         "R&D\nsave a.jpg");
     const PrefResourceRef stored = host->GetPrefResource(FourCC("gear"), 200);
     EXPECT_EQ(host->GetPrefResourceSize(stored), 672);
-    Export("b.jpg", "530=Mine", [](HWND dialog) {
+    Export("b.jpg", "530=R&D", [](HWND dialog) {
         EXPECT_EQ(TextOf(dialog, 140), "20");
         EXPECT_EQ(TextOf(dialog, 550) + TextOf(dialog, 650), "-+");
     });
     EXPECT_EQ(BytesOf(Written("a.jpg")), BytesOf(Written("b.jpg")));
 
-    Export("b.jpg", "630=\"JPEG 80%\"; press 650", [](HWND dialog) { // it is deleted, and Mine moves up
+    Export("b.jpg", "630=\"JPEG 80%\"; press 650", [](HWND dialog) { // it is deleted, and R&D moves up
         EXPECT_EQ(host->GetDialogItemValue(dialog, 530), 2);
         EXPECT_EQ(TextOf(dialog, 650), "+");
     });

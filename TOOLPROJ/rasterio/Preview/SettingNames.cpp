@@ -1,6 +1,7 @@
 #include "TOOLPROJ/rasterio/Preview/Handlers.h"
 
 #include "TOOLPROJ/kits/tools/Dialogs.h"
+#include "TOOLPROJ/kits/tools/MenuText.h"
 
 namespace {
 constexpr int32_t kOKText = 5010, kCancelText = 5011, kNamePrompt = 5013, kNameTitle = 5014,
@@ -30,13 +31,14 @@ void AddNamedSettingFromDialog(ExportPreviewState& state, const CPreviewTile& ti
     std::unique_ptr<CNamedValue> setting = tile.CopyTileSettings();
     if (setting->SetValueName(CStringValue(name)) == kNoError &&
         AddNamedSetting(std::move(setting)) == kNoError)
-        ChangeMenus(state, [&](MenuRef menu) { AddCommandMenuItem(menu, name, 0, 0, 0); });
+        ChangeMenus(state,
+                    [&](MenuRef menu) { AddCommandMenuItem(menu, MenuTextOfName(name).c_str(), 0, 0, 0); });
 }
 } // namespace
 
 void AddSettingNames(MenuRef menu) {
     for (int32_t index = 0; const std::unique_ptr<CNamedValue> setting = GetNamedSetting(index); ++index)
-        AddCommandMenuItem(menu, setting->GetValueName().GetStringText(), 0, 0, 0);
+        AddCommandMenuItem(menu, MenuTextOfName(setting->GetValueName().GetStringText()).c_str(), 0, 0, 0);
 }
 
 void UpdateSettingButton(ExportPreviewState& state, const CPreviewTile& tile) {

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/rasterio/Preview/Handlers.h"
 
 #include "TOOLPROJ/kits/tools/Dialogs.h"
+#include "TOOLPROJ/kits/tools/MenuText.h"
 #include "TOOLPROJ/rasterio/Web/Engine.h"
 
 namespace {
@@ -99,7 +100,7 @@ void AddChannelTransparencyItems(ExportPreviewState& state) {
     for (int32_t i = host->GetModeChannelCount(image->mode); i < image->channelCount; ++i) {
         char name[256];
         hostGlobals->hostServices->imageDocs->GetImageDocChannelName(image, i, name);
-        AddCommandMenuItem(menu, name, 0, image->channels[i].id, 0);
+        AddCommandMenuItem(menu, MenuTextOfName(name).c_str(), 0, image->channels[i].id, 0);
     }
 }
 
