@@ -30,7 +30,9 @@ public:
         status = mask.New(all.bottom, all.right);
         if (!status) status = FindArea(row, column);
         if (status || IsEmpty(filled)) return status;
+        const bool fillsTransparencyAlone = IsMatted() && targets[0].live == transparency.mask;
         status = PaintTiles();
+        if (!status && fillsTransparencyAlone) status = LayColorsAnew();
         return status ? status : Keep(step);
     }
 
@@ -99,8 +101,7 @@ private:
         }
         if (status) return status;
 
-        const bool isMatted =
-            pass.firstPlane < colorTargets && transparency.mask && !HasFixedColors(info.mode);
+        const bool isMatted = pass.firstPlane < colorTargets && IsMatted();
         // By itself the transparency is painted like any other plane.
         if (planes[0].live == transparency.mask && colorTargets)
             Combine(ImageOps().AddCoverageToAlphaRows, tile, source, coverage, result);
@@ -110,6 +111,40 @@ private:
         for (int32_t i = 0; i < pass.planes && !status; ++i)
             status = WritePixels(planes[size_t(i)].work, Wide(tile), result.At(0, i), pass.planes);
         return status;
+    }
+
+    bool IsMatted() const { return transparency.mask && !HasFixedColors(info.mode); }
+
+    // The colours lie over white, and by another transparency they lie there anew. Where nothing is seen any
+    // more they stay, so that they can come back.
+    Status LayColorsAnew() {
+        const ChannelRef now = targets[0].work;
+        for (int16_t i = 0; i < info.colorChannelCount; ++i) {
+            targets.push_back({i, info.image->channels[i].channel, {}});
+            const ChannelRef live = targets.back().live;
+            OwnedChannel& work = targets.back().work;
+            Status status = work.NewCopyOf(live);
+            if (!status)
+                status = ForEachTilePart(Narrow(filled), [&](const ShortRect& tile) {
+                    return LayTileAnew(tile, live, now, work);
+                });
+            if (status) return status;
+        }
+        return kNoError;
+    }
+
+    Status LayTileAnew(const ShortRect& tile, ChannelRef live, ChannelRef now, ChannelRef work) const {
+        TileBuffer pixels, before, after;
+        for (const auto& [channel, buffer] :
+             {std::pair(live, &pixels), std::pair(transparency.mask, &before), std::pair(now, &after)})
+            if (const Status status = ReadPixels(channel, Wide(tile), {buffer->data(), Width(tile)}))
+                return status;
+        for (size_t i = 0; i < size_t(Area(tile)); ++i) {
+            if (!after[i] || after[i] == before[i]) continue;
+            const int32_t color = before[i] ? WithoutWhite(pixels[i], before[i]) : pixels[i];
+            pixels[i] = uint8_t(kFull - after[i] + (after[i] * color + kFull / 2) / kFull);
+        }
+        return WritePixels(work, Wide(tile), {pixels.data(), Width(tile)});
     }
 
     Status PaintTile(const ShortRect& tile, const std::vector<PaintPass>& passes) {

@@ -266,9 +266,11 @@ TEST_F(Strokes, PaintAKeptSelectionAndTheTransparencyInGray) {
         EXPECT_EQ(Plane(channel).At(40, 150), 255);
         EXPECT_EQ(Plane(channel).At(40, 50), 128);
         EXPECT_EQ(Plane(channel).At(110, 100), 64);
+        // Colours lie over white as far as they are transparent, and stay what they are.
+        EXPECT_NEAR(Plane().At(110, 100), channel == 4 ? 90 : 255 - 64 + 64 * 90 / 255, 1);
         Play("tool Bucket\nclick 180,140");
         EXPECT_EQ(Plane(channel).At(140, 180), 128);
-        EXPECT_EQ(Plane().At(40, 50), 90);
+        EXPECT_NEAR(Plane().At(140, 180), channel == 4 ? 90 : 255 - 128 + 128 * 90 / 255, 1);
         Play("in Channels 106=yes \"Edit #5\"=no");
     }
 }

@@ -65,14 +65,19 @@ bool PixelExchange::Portion::IsOf(const PixelRect& other, int32_t low, int32_t h
            rect.right == other.right && lowPlane == low && highPlane == high;
 }
 
+Channel* PixelExchange::DocumentChannel(int16_t index) const {
+    const ImageDocInfo& info = document.info;
+    const bool isFloating = info.selectionKind == kSelectionFloating;
+    return FindChannel(isFloating ? info.channels[index].floatChannel : info.image->channels[index].channel);
+}
+
 PixelExchange::PixelExchange(PaintDocument& document)
     : document(document), depth(document.info.image->depth), colorPlanes(0), hasTransparency(false) {
     const ImageDocInfo& info = document.info;
     const bool isFloating = info.selectionKind == kSelectionFloating;
     const auto add = [&](int16_t index) {
-        const ImageInfoChannel& entry = info.channels[index];
-        Channel* channel = FindChannel(isFloating ? entry.floatChannel : info.image->channels[index].channel);
-        if (channel) planes.push_back({index, bool(entry.targeted), channel, *channel});
+        Channel* channel = DocumentChannel(index);
+        if (channel) planes.push_back({index, bool(info.channels[index].targeted), channel, *channel});
     };
     const auto isTargeted = [](const ImageInfoChannel& channel) { return channel.targeted != 0; };
     const ImageInfoChannel* colors = info.channels;
@@ -289,6 +294,41 @@ void PixelExchange::KeepTile(Plane& plane, int32_t tile, const Channel* selectio
     }
 }
 
+// Colours that lie over white by one opacity, laid there by another. Where nothing is seen any more they
+// stay, so that they can come back.
+static void LayAnew(Channel& colors, const Channel& before, const Channel& now, int32_t tile) {
+    if (now.SharesTile(before, tile)) return;
+    const PixelRect rect = colors.TileRect(tile);
+    const int32_t rows = rect.bottom - rect.top, columns = rect.right - rect.left;
+    uint8_t pixels[kTileSide * kTileSide], laid[kTileSide * kTileSide], old[kTileSide * kTileSide],
+        opacity[kTileSide * kTileSide];
+    colors.Read(rect, pixels, columns, 1);
+    before.Read(rect, old, columns, 1);
+    now.Read(rect, opacity, columns, 1);
+    hostGlobals->hostServices->imageOps->UnmatteRows(rows, columns, pixels, columns, old, columns, laid,
+                                                     columns);
+    for (int32_t i = 0; i < rows * columns; ++i)
+        if (!old[i]) laid[i] = pixels[i];
+    LayOverWhite(laid, opacity, size_t(rows) * size_t(columns));
+    for (int32_t i = 0; i < rows * columns; ++i)
+        if (opacity[i] && opacity[i] != old[i]) pixels[i] = laid[i];
+    colors.Write(rect, pixels, columns, 1);
+}
+
+// The colours go along when the transparency is changed by itself.
+void PixelExchange::KeepColors(ReplacedPixels& replaced) {
+    const ImageDocInfo& info = document.info;
+    const auto transparency = std::ranges::find(replaced, info.colorChannelCount, &ReplacedChannel::index);
+    const Channel* opacity = MaskChannelOf(info.image);
+    if (!opacity || transparency == replaced.end()) return;
+    const Channel before = transparency->pixels;
+    for (int16_t i = 0; i < info.colorChannelCount; ++i) {
+        Channel& colors = *DocumentChannel(i);
+        replaced.push_back({i, colors});
+        ParallelFor(colors.CountTiles(), [&](int32_t tile) { LayAnew(colors, before, *opacity, tile + 1); });
+    }
+}
+
 ReplacedPixels PixelExchange::Keep(bool onlySelected) {
     ReplacedPixels replaced;
     StoreOutput();
@@ -307,6 +347,7 @@ ReplacedPixels PixelExchange::Keep(bool onlySelected) {
         replaced.push_back({plane.index, std::move(*plane.before)});
         *plane.before = plane.present;
     }
+    if (isMatted && !planes.empty() && planes[0].index >= info.colorChannelCount) KeepColors(replaced);
     input = {};
     return replaced;
 }
@@ -323,6 +364,5 @@ ReplacedPixels PixelExchange::Preview(bool onlySelected) {
 }
 
 void PixelExchange::Exchange(ReplacedPixels& pixels) {
-    for (ReplacedChannel& other : pixels)
-        std::swap(*std::ranges::find(planes, other.index, &Plane::index)->before, other.pixels);
+    for (ReplacedChannel& other : pixels) std::swap(*DocumentChannel(other.index), other.pixels);
 }

@@ -71,6 +71,8 @@ private:
     enum class Source { kBefore, kPresent };
     Portion Deliver(const ShortRect& rect, int32_t lowPlane, int32_t highPlane, Source source,
                     int32_t padding, PixelBuffer& buffer) const;
+    Channel* DocumentChannel(int16_t index) const;
+    void KeepColors(ReplacedPixels& replaced);
     void KeepTile(Plane& plane, int32_t tile, const Channel* selection, const Channel* opacity);
 
     PaintDocument& document;
