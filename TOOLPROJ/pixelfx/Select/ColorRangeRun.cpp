@@ -1,6 +1,8 @@
 #include "TOOLPROJ/pixelfx/Select/ColorRangeRun.h"
 
 #include "Core/API/PixelOps.h"
+#include "TOOLPROJ/kits/raster/Matte.h"
+#include "TOOLPROJ/pixelfx/Frame/ImageQueries.h"
 
 #include <algorithm>
 #include <cstring>
@@ -16,12 +18,16 @@ ColorRangeState::ColorRangeState(DocumentRef document, const SelectionChange& ch
     const int32_t colors = host->GetModeChannelCount(imageMode);
     if (std::all_of(info.channels, info.channels + colors, isTargeted)) {
         for (int32_t i = 0; i < colors; ++i) channels.push_back(image.channels[i].channel);
-        if (HasHues()) imageMode = kRgbMode;
+        if (HasHues())
+            imageMode = kRgbMode;
+        else
+            transparency = GetImageMaskChannel(document);
         return;
     }
     const ImageInfoChannel *first = info.channels, *end = first + image.channelCount;
     const ImageInfoChannel* edited = std::find_if(first, end, isTargeted);
     channels.push_back(image.channels[edited == end ? 0 : edited - first].channel);
+    if (edited - first < colors) transparency = GetImageMaskChannel(document);
     imageMode = kGrayMode;
 }
 
@@ -54,6 +60,16 @@ Status ColorRangeState::ReadPixels(const PixelRect& rect, std::vector<uint8_t>& 
     const PSPixelMap hues{1, all, info.mode, rowBytes, count, 1, pixels.data()};
     const PSPixelMap colors{1, all, kRgbMode, rowBytes, count, 1, pixels.data()};
     return host->ConvertPixelMap(&hues, &colors, nullptr);
+}
+
+// What isn't seen at all is white.
+void ColorRangeState::TakeOffWhite(std::vector<uint8_t>& pixels,
+                                   const std::vector<uint8_t>& opacities) const {
+    const size_t count = channels.size();
+    UnmatteRows(1, int32_t(opacities.size()), int32_t(count), pixels.data(), 0, opacities.data(), 0,
+                pixels.data(), 0);
+    for (size_t i = 0; i < opacities.size(); ++i)
+        if (opacities[i] == 0) std::fill_n(&pixels[i * count], count, uint8_t(255));
 }
 
 // The mean of two hues can be any other one, so the small copy takes single pixels.
@@ -97,6 +113,12 @@ Status ColorRangeState::ReadRangeProxy() {
         status = hostGlobals->hostServices->channels->ReadChannelRectScaled(
             channels[size_t(i)], &rect, &proxy.pixels[size_t(i)], proxy.columns * count, count,
             factor * kFixedOne);
+    if (transparency && !status) {
+        proxy.opacities.resize(pixelCount);
+        status = hostGlobals->hostServices->channels->ReadChannelRectScaled(
+            transparency, &rect, proxy.opacities.data(), proxy.columns, 1, factor * kFixedOne);
+        TakeOffWhite(proxy.pixels, proxy.opacities);
+    }
     if (status) return status;
     FindColors();
     return kNoError;
@@ -115,8 +137,13 @@ void ColorRangeState::FindColors() {
     }
 }
 
-void ColorRangeState::Match(const RangeRows& pixels) const {
+// What isn't seen has no colour.
+void ColorRangeState::Match(const RangeRows& pixels, const std::vector<uint8_t>& opacities) const {
     MatchColorRange(range, imageMode, palette, pixels);
+    for (size_t i = 0; i < opacities.size(); ++i) {
+        const auto row = int32_t(i) / pixels.columns, column = int32_t(i) % pixels.columns;
+        if (opacities[i] == 0) pixels.members[ptrdiff_t(row) * pixels.memberRowBytes + column] = 0;
+    }
 }
 
 void ColorRangeState::ComputeRangePreview() {
@@ -127,7 +154,8 @@ void ColorRangeState::ComputeRangePreview() {
     const std::vector<uint8_t>& source = inLab ? proxy.colors : proxy.pixels;
     const int32_t pixelBytes = inLab ? 3 : int32_t(channels.size());
     Match({proxy.rows, proxy.columns, source.data(), proxy.columns * pixelBytes, proxy.members.data(),
-           proxy.columns});
+           proxy.columns},
+          proxy.opacities);
 }
 
 Status ColorRangeState::RestartRangeTiles() {
@@ -153,12 +181,18 @@ Status ColorRangeState::ComputeRangeTile() {
     const int32_t rows = rect.bottom - rect.top, columns = rect.right - rect.left;
     const int32_t count = int32_t(channels.size());
     Status status = ReadPixels(rect, tilePixels);
+    if (transparency && !status) {
+        tileOpacities.resize(size_t(rows) * size_t(columns));
+        status = suite.ReadChannelRect(transparency, &rect, tileOpacities.data(), columns, 1);
+        TakeOffWhite(tilePixels, tileOpacities);
+    }
     TileLock members;
     if (!status) status = suite.LockChannelTile(mask, tile, kTileReadWrite, &members);
     if (status) return status;
     const bool inLab = range.mode == kSelectSampledColors && IsConvertedToLab();
     if (inLab) ConvertToLab(imageMode, rows, columns, tilePixels.data(), tilePixels.data());
-    Match({rows, columns, tilePixels.data(), columns * (inLab ? 3 : count), members.data, members.rowBytes});
+    Match({rows, columns, tilePixels.data(), columns * (inLab ? 3 : count), members.data, members.rowBytes},
+          tileOpacities);
 
     if (info.selectionKind != kSelectionNone) {
         TileLock selected;

@@ -24,6 +24,7 @@ struct RangeProxy {
     // Three bytes a pixel, which are sampled and shown: Lab, or red, green and blue of grey and palette
     // colours.
     std::vector<uint8_t> colors;
+    std::vector<uint8_t> opacities; // empty unless the image has transparency
     std::vector<uint8_t> members;
 };
 
@@ -61,15 +62,17 @@ private:
     Status ReadHueProxy(const PixelRect& rect, int32_t factor);
     bool IsShown(int32_t index) const;
     void FindColors();
-    void Match(const RangeRows& pixels) const;
+    void TakeOffWhite(std::vector<uint8_t>& pixels, const std::vector<uint8_t>& opacities) const;
+    void Match(const RangeRows& pixels, const std::vector<uint8_t>& opacities) const;
 
     ImageDocInfo& info;
     const uint8_t* palette = nullptr;
     ChannelRef mask;
     ShortRect workRect; // what was selected before, or all
     std::vector<ChannelRef> channels;
-    int32_t nextTile = 0; // 0 when none is left
-    std::vector<uint8_t> tilePixels;
+    ChannelRef transparency; // under which the channels lie over white, if any
+    int32_t nextTile = 0;    // 0 when none is left
+    std::vector<uint8_t> tilePixels, tileOpacities;
     bool isListed = false;
     ImageInfoChannel listedBefore[kMostImageChannels];
 };

@@ -59,6 +59,13 @@ TEST_F(ColorRange, SelectsFamiliesAndTones) {
     EXPECT_EQ(reds[1] + reds[2] + greens[0] + greens[2], 0);
 }
 
+TEST_F(ColorRange, FaintPixelsHaveTheirColorAndUnseenOnesNone) {
+    // A dark and a light one, each opaque and half transparent, over white, and nothing.
+    const Picture picture{kGrayMode, 1, 5, {{10, 132, 230, 242, 255}, {255, 128, 255, 128, 0}}};
+    EXPECT_EQ(SelectItem(picture, 5), Plane({255, 255, 0, 0, 0})); // shadows
+    EXPECT_EQ(SelectItem(picture, 3), Plane({0, 0, 255, 255, 0})); // highlights
+}
+
 TEST_F(ColorRange, OtherModulesAskForIt) {
     const auto highlights = [](HWND dialog) { EXPECT_TRUE(person::ChooseRow(dialog, kSelect, 2)); };
     EXPECT_EQ(SelectByMessage(kMsgRunColorRange, {kGrayMode, 1, 2, {{255, 0}}}, highlights), Plane({255, 0}));
