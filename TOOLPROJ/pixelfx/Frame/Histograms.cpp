@@ -3,6 +3,8 @@
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Gdi.h"
 #include "TOOLPROJ/kits/raster/Color.h"
+#include "TOOLPROJ/kits/raster/Matte.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -20,13 +22,42 @@ bool HasAllColors(const FilterRecord& record) {
     return true;
 }
 
-// Asks for the planes piece by piece, and calls add(rows, columns) for each.
+namespace {
+struct Pixels {
+    const uint8_t* data;
+    int32_t rowBytes, rows, columns;
+};
+} // namespace
+
+// What is seen of the input, in one row and without the white that it lies over. Almost transparent pixels
+// tell their colours but roughly.
+static Pixels SeenPixels(const FilterRecord& record, const std::vector<uint8_t>& opacities,
+                         std::vector<uint8_t>& seen) {
+    constexpr uint8_t kSeen = 32;
+    const int32_t planes = record.inHiPlane - record.inLoPlane + 1;
+    const int32_t rowLength = record.inRect.right - record.inRect.left;
+    std::vector<uint8_t> itsOpacities;
+    seen.clear();
+    for (size_t i = 0; i < opacities.size(); ++i) {
+        if (opacities[i] < kSeen) continue;
+        const uint8_t* pixel = record.inData + ptrdiff_t(i / size_t(rowLength)) * record.inRowBytes +
+                               ptrdiff_t(i % size_t(rowLength)) * planes;
+        seen.insert(seen.end(), pixel, pixel + planes);
+        itsOpacities.push_back(opacities[i]);
+    }
+    const auto count = int32_t(itsOpacities.size());
+    UnmatteRows(1, count, planes, seen.data(), 0, itsOpacities.data(), 0, seen.data(), 0);
+    return {seen.data(), 0, 1, count};
+}
+
+// Asks for the planes piece by piece, and calls add(pixels) for each.
 template <class Add>
 static Status ForEachPiece(FilterRecord& record, int32_t firstPlane, int32_t lastPlane, Add add) {
     const ShortRect& all = record.filterRect;
     record.outRect = {};
     record.inLoPlane = int16_t(firstPlane);
     record.inHiPlane = int16_t(lastPlane);
+    std::vector<uint8_t> opacities, seen;
     Status status = kNoError;
     for (int32_t top = all.top; top < all.bottom && !status; top += kMostWorkSide) {
         for (int32_t left = all.left; left < all.right && !status; left += kMostWorkSide) {
@@ -34,7 +65,11 @@ static Status ForEachPiece(FilterRecord& record, int32_t firstPlane, int32_t las
                              int16_t(std::min<int32_t>(top + kMostWorkSide, all.bottom)),
                              int16_t(std::min<int32_t>(left + kMostWorkSide, all.right))};
             status = record.advanceState();
-            if (!status) add(record.inRect.bottom - top, record.inRect.right - left);
+            if (!status) status = ReadOpacities(record, opacities);
+            if (status) break;
+            add(opacities.empty() ? Pixels{record.inData, record.inRowBytes, record.inRect.bottom - top,
+                                           record.inRect.right - left}
+                                  : SeenPixels(record, opacities, seen));
         }
     }
     record.inRect = {};
@@ -42,8 +77,8 @@ static Status ForEachPiece(FilterRecord& record, int32_t firstPlane, int32_t las
 }
 
 Status AddPlaneLevels(FilterRecord& record, int32_t plane, HistogramStats* stats) {
-    return ForEachPiece(record, plane, plane, [&](int32_t rows, int32_t columns) {
-        AddRowsToHistogram(rows, columns, record.inData, record.inRowBytes, 1, stats);
+    return ForEachPiece(record, plane, plane, [&](const Pixels& pixels) {
+        AddRowsToHistogram(pixels.rows, pixels.columns, pixels.data, pixels.rowBytes, 1, stats);
     });
 }
 
@@ -59,8 +94,9 @@ Status CountCompositeLevels(FilterRecord& record, HistogramStats* stats) {
     const auto toGray = colors == 3 ? ConvertRgbRowsToGray : ComputeAlphaMeanRows;
     std::vector<uint8_t> gray(size_t(kMostWorkSide) * kMostWorkSide);
     ResetHistogram(stats);
-    const Status status = ForEachPiece(record, 0, colors - 1, [&](int32_t rows, int32_t columns) {
-        toGray(rows, columns, record.inData, record.inRowBytes, colors, 1, gray.data(), columns);
+    const Status status = ForEachPiece(record, 0, colors - 1, [&](const Pixels& pixels) {
+        const auto& [data, rowBytes, rows, columns] = pixels;
+        toGray(rows, columns, data, rowBytes, colors, 1, gray.data(), columns);
         AddRowsToHistogram(rows, columns, gray.data(), columns, 1, stats);
     });
     ComputeHistogramStats(stats);

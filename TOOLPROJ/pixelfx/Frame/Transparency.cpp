@@ -6,7 +6,7 @@ Status ReadOpacities(FilterRecord& record, std::vector<uint8_t>& opacities) {
     opacities.clear();
     if (!record.inTransparencyMask || record.inLoPlane >= record.planes) return kNoError;
     const ShortRect output = record.outRect, &area = record.inRect;
-    const int16_t plane = record.inLoPlane;
+    const int16_t firstPlane = record.inLoPlane, lastPlane = record.inHiPlane;
     record.outRect = {};
     record.inLoPlane = record.inHiPlane = record.inLayerPlanes;
     const Status status = record.advanceState();
@@ -18,7 +18,8 @@ Status ReadOpacities(FilterRecord& record, std::vector<uint8_t>& opacities) {
         isOpaque = isOpaque && std::all_of(in, in + columns, [](uint8_t opacity) { return opacity == 255; });
     }
     if (isOpaque) opacities.clear();
-    record.inLoPlane = record.inHiPlane = plane;
+    record.inLoPlane = firstPlane;
+    record.inHiPlane = lastPlane;
     record.outRect = output;
     return status ? status : record.advanceState();
 }

@@ -26,6 +26,14 @@ std::string Text(HWND dialog, int32_t item) {
 class Histogram : public FilterTest {};
 } // namespace
 
+// With an opacity of 51 over white, 100 is 224.
+TEST_F(Histogram, CountsThePixelsThatAreSeenInTheirOwnColors) {
+    FilterWithDialog(kHistogram, {kGrayMode, 1, 4, {{100, 224, 255, 255}, {255, 51, 0, 0}}}, [](HWND dialog) {
+        EXPECT_EQ(Text(dialog, kMean), "100.00");
+        EXPECT_EQ(Text(dialog, kPixels), "2");
+    });
+}
+
 TEST_F(Histogram, TellsOfLevelsAndLeavesTheImage) {
     const Picture rgb{kRgbMode, 1, 4, {{0, 0, 0, 100}, {10, 10, 10, 10}, {255, 255, 255, 255}}};
     bool hasOpened = false;
