@@ -4,7 +4,9 @@
 #include "TOOLPROJ/kits/raster/Blend.h"
 #include "TOOLPROJ/kits/raster/Rows.h"
 #include "TOOLPROJ/kits/raster/Sampling.h"
+#include "TOOLPROJ/kits/raster/Tiles.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Frame/ImageQueries.h"
 #include "TOOLPROJ/pixelfx/Frame/PopUps.h"
 
 #include <vector>
@@ -213,26 +215,46 @@ void PaintPlane(const FilterRecord& record, const PlaneMode& mode) {
                           uint8_t(Settings(record).opacity), paint);
 }
 
+// Where there was nothing, hue and luminosity have to come from the paint itself.
+Status LayPaintUnder(const FilterRecord& record, const Weights& weights, const uint8_t* paint) {
+    const ShortRect& area = record.outRect;
+    const int32_t planes = record.outHiPlane - record.outLoPlane + 1;
+    const std::vector<uint8_t> opacities(size_t(area.right - area.left), uint8_t(Settings(record).opacity));
+    const ChannelRef transparency = GetImageMaskChannel(record.hostProc->documentRef);
+    return ForEachTilePart(area, [&](const ShortRect& part) {
+        const uint8_t* coverage =
+            record.haveMask
+                ? weights.data + ptrdiff_t(part.top - area.top) * weights.rowBytes + part.left - area.left
+                : opacities.data();
+        return CompositeTileRectPlanes(transparency, &part, planes, InputAt(record, part.top, part.left),
+                                       record.inRowBytes, coverage, record.haveMask ? weights.rowBytes : 0,
+                                       OutputAt(record, part.top, part.left), record.outRowBytes, paint);
+    });
+}
+
 void PaintColors(const FilterRecord& record, const ColorMode& mode) {
     const auto [rows, columns] = Area(record);
     uint8_t paint[3] = {};
     for (int32_t plane = record.outLoPlane; plane <= record.outHiPlane; ++plane)
         paint[plane - record.outLoPlane] = PaintFor(record, plane);
     const Weights weights(record);
+    const bool liesOnPaint = record.outTransparencyMask && !LayPaintUnder(record, weights, paint);
+    const uint8_t* source = liesOnPaint ? record.outData : record.inData;
+    const int32_t rowBytes = liesOnPaint ? record.outRowBytes : record.inRowBytes;
     if (record.haveMask)
-        mode.masked(rows, columns, record.inData, record.inRowBytes, weights.data, weights.rowBytes,
-                    record.outData, record.outRowBytes, paint);
+        mode.masked(rows, columns, source, rowBytes, weights.data, weights.rowBytes, record.outData,
+                    record.outRowBytes, paint);
     else
-        mode.whole(rows, columns, record.inData, record.inRowBytes, record.outData, record.outRowBytes, paint,
+        mode.whole(rows, columns, source, rowBytes, record.outData, record.outRowBytes, paint,
                    uint8_t(Settings(record).opacity));
 }
 
-void Dissolve(const FilterRecord& record) {
+void Dissolve(const FilterRecord& record, uint8_t paint) {
     const auto [rows, columns] = Area(record);
     const HostImageOps& ops = *hostGlobals->hostServices->imageOps;
     const FillParams& settings = Settings(record);
     const uint8_t* pattern = host->GetImageDocInfo(record.hostProc->documentRef)->dissolvePattern;
-    const uint8_t paint = PaintFor(record, record.outLoPlane), opacity = uint8_t(settings.opacity);
+    const uint8_t opacity = uint8_t(settings.opacity);
     const int32_t left = record.outRect.left, top = record.outRect.top;
     const Weights weights(record);
     if (record.imageMode == kBitmapMode && record.haveMask)
@@ -280,7 +302,7 @@ bool PaintPlanes(const FilterRecord& record) {
         return true;
     }
     if (settings.mode == kDissolve) {
-        Dissolve(record);
+        Dissolve(record, PaintFor(record, record.outLoPlane));
         return true;
     }
     const PlaneMode& mode = kPlaneModes[settings.mode];
@@ -305,7 +327,9 @@ Status RaiseTransparency(FilterRecord& record) {
     };
     setPlanes(record.outLayerPlanes, record.outLayerPlanes);
     const Status status = record.advanceState();
-    if (!status) {
+    if (!status && Settings(record).mode == kDissolve) {
+        Dissolve(record, 255); // the same pixels as of the colours
+    } else if (!status) {
         const auto [rows, columns] = Area(record);
         const HostImageOps& ops = *hostGlobals->hostServices->imageOps;
         const Weights weights(record);

@@ -80,6 +80,20 @@ TEST_F(Fill, RaisesTheTransparency) {
               Pixel({204, 204, 204, 51}));
 }
 
+// Over nothing there is the plain paint, in whole pixels with Dissolve.
+TEST_F(Fill, PaintsEmptyGroundInItsOwnColor) {
+    const Picture clear{kRgbMode, 1, 1, Pixel({255, 255, 255, 0})};
+    for (const char* mode : {"hue", "saturation", "color", "luminosity"})
+        EXPECT_EQ(Filter(kFill, clear, {{"mode", mode}}).planes, Pixel({0, 0, 0, 255})) << mode;
+    const Picture empty{kGrayMode, 60, 60, {Plane(3600, 255), Plane(3600, 0)}};
+    played = {{FourCC("opct"), FourCC("long"), 102},
+              {FourCC("mode"), FourCC("long"), 2},
+              {FourCC("fsed"), FourCC("long"), 7}};
+    const Picture sprinkled = Filter(kFill, empty);
+    EXPECT_NEAR(double(std::ranges::count(sprinkled.planes[1], 255)), 1440, 200);
+    for (size_t i = 0; i < 3600; ++i) ASSERT_EQ(sprinkled.planes[0][i], 255 - sprinkled.planes[1][i]);
+}
+
 TEST_F(Fill, DissolveRepeatsItsPatternFromARecording) {
     const Picture black{kGrayMode, 200, 200, {Plane(40000, 0)}};
     const FilterSettings settings = {{"color", "white"}, {"mode", "dissolve"}, {"opacity", "25"}};
