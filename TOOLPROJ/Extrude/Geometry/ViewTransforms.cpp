@@ -2,6 +2,7 @@
 
 #include "TOOLPROJ/Extrude/Geometry/Bounds.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -53,11 +54,11 @@ void ResetView(CViewTransforms& view, const FixedRect* centreOn) {
     const auto middle = [](int64_t from, int64_t to) { return ToPoints(Fixed(from + (to - from) / 2)); };
     if (centreOn)
         view.centre = {middle(centreOn->left, centreOn->right), middle(centreOn->top, centreOn->bottom)};
-    // From straight ahead, and so far away that a solid looks half as large as it is. A very large one is
-    // seen from farther off, since parts of it could be behind the eye once it is turned.
-    constexpr double kUsualProjection = 2000, kFarthestProjection = 1e8;
-    const double reach = std::sqrt(Dot3(view.size, view.size));
-    const auto projection = int32_t(std::min(std::max(kUsualProjection, reach * 2 / 3), kFarthestProjection));
+    // From straight ahead, and so far away that a solid looks half as large as it is. Parts of a very large
+    // one could be behind the eye once it is turned, so that goes farther off.
+    constexpr double kUsual = 2000, kLarge = 3000, kFarthest = 1e8;
+    const double beyond = std::max(0.0, std::sqrt(Dot3(view.size, view.size)) - kLarge);
+    const auto projection = int32_t(std::min(kUsual + 2.5 * beyond, kFarthest));
     view.SetCamera(2 * projection, 270, 0, projection);
     view.offset = {};
     view.RebuildTransforms();

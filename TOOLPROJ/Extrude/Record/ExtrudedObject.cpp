@@ -64,9 +64,19 @@ FixedRect GetObjectBoundsFromRecord(ObjectRef object) {
     return GetProjectedSolidBounds(view);
 }
 
-void FitFrameToSolid(ObjectRef object) {
-    const FixedRect frame = GetObjectBoundsFromRecord(object);
+void SetFrameOf(ObjectRef object, const FixedRect& frame) {
+    const ObjectRef clip = host->GetClipPathObject(object);
+    const FixedRect clipFrame = FrameOf(clip);
+    Matrix matrix;
+    const bool hasMatrix = host->GetObjectMatrix(clip, &matrix);
     host->SetObjectFrame(object, &frame);
+    if (clip == kNoObject) return;
+    host->SetObjectFrame(clip, &clipFrame);
+    host->SetObjectMatrix(clip, hasMatrix ? &matrix : nullptr);
+}
+
+void FitFrameToSolid(ObjectRef object) {
+    SetFrameOf(object, GetObjectBoundsFromRecord(object));
 }
 
 void ResizeExtrudedObject(ObjectRef object, const FixedRect& before, const FixedRect& after) {

@@ -80,10 +80,10 @@ private:
 
     void Turn(ScreenPoint point) {
         const ScreenPoint way = point - previous, out = point - centre;
-        const double radius = FixedRectToDoubles(ball).Width() / 2;
+        const double radius = host->DocumentUnitsToPixels(ToFixed(FixedRectToDoubles(ball).Width() / 2));
         ApplyEditStep({{way.x, way.y, radius},
                        std::hypot(out.x, out.y),
-                       double(host->DocumentUnitsToPixels(ToFixed(radius))),
+                       radius,
                        PointsAngleDegrees(previous, centre) - PointsAngleDegrees(point, centre)},
                       header.view);
         previous = point;

@@ -65,8 +65,7 @@ void CentreFrame(ObjectRef object) {
     grow(area.left, area.right, header->view.centre.x);
     grow(area.top, area.bottom, header->view.centre.y);
     header->view.centre = {area.CentreX(), area.CentreY()};
-    const FixedRect frame = DoublesToFixedRect(area);
-    host->SetObjectFrame(object, &frame);
+    SetFrameOf(object, DoublesToFixedRect(area));
 }
 
 void ExitEditSessionWithUndo(ObjectRef object) {

@@ -31,6 +31,16 @@ TEST_F(SessionTest, TheSolidRollsAndSpins) {
     EXPECT_NEAR(Turned({1, 0, 0}).y, 1, 0.001);
 }
 
+TEST_F(SessionTest, TheSolidRollsWithThePointerAtEveryZoom) {
+    ExtrudeFromTheFront();
+    Play("answer 50\n menu \"View > Zoom...\"");
+    Drag(20, 20, 60, 20);
+    const double small = Turned({0, 0, 1}).x;
+    Play("undo\n answer 200\n menu \"View > Zoom...\"");
+    Drag(20, 20, 60, 20);
+    EXPECT_NEAR(Turned({0, 0, 1}).x, small, 0.05);
+}
+
 TEST_F(SessionTest, HandlesStretchIt) {
     ExtrudeFromTheFront();
     Drag(100, 0, 150, 30);
@@ -102,6 +112,14 @@ TEST_F(SessionTest, EveryStepIsUndoneAndRedoneExactly) {
     EXPECT_TRUE(ViewPixels() == last);
     Play("size document 701,900\n size document 700,900");
     EXPECT_TRUE(ViewPixels() == last) << "nothing stale stayed on the screen";
+}
+
+TEST_F(SessionTest, WhatClipsTheSolidStaysWhereItIs) {
+    Play("new\n rectangle 60,60 300,240\n select none\n polygon 100,100 250,130 200,200 100,100\n"
+         " select all\n menu \"Clip with Path\"\n"
+         " in Extrude press Apply; 1120=40 1121=60 1122=0; press Apply\n key escape\n select none");
+    EXPECT_NE(PixelAt(115, 108), 0xffffffu);
+    EXPECT_EQ(PixelAt(190, 215), 0xffffffu);
 }
 
 TEST_F(SessionTest, TheAxisIsDraggedAroundTheProfile) {
