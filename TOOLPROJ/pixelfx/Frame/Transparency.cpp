@@ -34,7 +34,8 @@ struct SeenWork {
 
 // One pixel after the other that isn't opaque, or has such ones around it.
 void WorkOnSeenPixels(const ShortRect* band, FilterRecord* record, void* data) {
-    const auto& [worker, margin, opacityWork, opacities] = *static_cast<const SeenWork*>(data);
+    const SeenWork& work = *static_cast<const SeenWork*>(data);
+    const int32_t margin = work.margin;
     const int32_t side = 2 * margin + 1, rowLength = record->inRect.right - record->inRect.left;
     std::vector<uint8_t> around(size_t(side * side));
     uint8_t result;
@@ -44,13 +45,13 @@ void WorkOnSeenPixels(const ShortRect* band, FilterRecord* record, void* data) {
     single.outData = &result;
     const auto resultFor = [&](uint8_t before) {
         result = before;
-        worker(&single.outRect, &single, nullptr);
+        work.worker(&single.outRect, &single, nullptr);
         return int32_t(result);
     };
 
     for (int32_t row = band->top; row < band->bottom; ++row)
         for (int32_t column = band->left; column < band->right; ++column) {
-            const uint8_t* const corner = opacities +
+            const uint8_t* const corner = work.opacities +
                                           ptrdiff_t(row - margin - record->inRect.top) * rowLength + column -
                                           margin - record->inRect.left;
             const auto opacityRow = [&](int32_t y) { return corner + ptrdiff_t(y) * rowLength; };
@@ -64,7 +65,7 @@ void WorkOnSeenPixels(const ShortRect* band, FilterRecord* record, void* data) {
             int32_t opacity = opacityRow(margin)[margin];
             if (opacity == 0) {
                 // Where it becomes visible, it takes on the colours around it together with their opacity.
-                if (opacityWork == OpacityWork::kNone) *out = pixel;
+                if (work.opacityWork == OpacityWork::kNone) *out = pixel;
                 continue;
             }
             single.inRect = {int16_t(row - margin), int16_t(column - margin), int16_t(row + margin + 1),
@@ -80,7 +81,7 @@ void WorkOnSeenPixels(const ShortRect* band, FilterRecord* record, void* data) {
                         withoutWhite(pixel - LighterBy(pixel, opacity, in[x], opacityRow(y)[x]));
             }
             const int32_t color = resultFor(withoutWhite(pixel));
-            if (opacityWork == OpacityWork::kLikeColors) {
+            if (work.opacityWork == OpacityWork::kLikeColors) {
                 for (int32_t y = 0; y < side; ++y)
                     std::copy_n(opacityRow(y), side, &around[size_t(y * side)]);
                 opacity = resultFor(uint8_t(opacity));
