@@ -11,6 +11,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Host/Output/Export/WebFormats.h"
 #include "Program/ManyFiles.h"
 #include "Program/Misspellings.h"
 #include "Program/Pictures.h"
@@ -51,6 +52,7 @@ static void ChangeFile(const NamedCommand& command, const FileJob& job) {
     bool hasResult = !files.answers.empty();
     {
         const Misspellings list;
+        const FormatByName format(files.answers.empty() ? "" : files.answers.front().paths[0]);
         ChooseOrFail(job.input, command);
         hasResult = hasResult || list.HasFound();
     }

@@ -289,6 +289,8 @@ TEST_F(Program, CommandsOfTheMenusWorkOnFiles) {
     EXPECT_EQ(Run("filter 'Gaussian Blur' $PHOTO @/b.bmp").output, "");
     EXPECT_NE(Content("a.bmp"), Content("b.bmp")) << "the dialog's settings don't reach the next run";
     EXPECT_EQ(Run("command 'Export Image > PCX' $PHOTO @/a.bmp @/a.pcx").output, "");
+    EXPECT_EQ(Run("command 'Export Image > GIF/JPEG' $PHOTO @/b.bmp @/b.gif").output, "");
+    EXPECT_EQ(Content("b.gif").substr(0, 3), "GIF") << "the name says the format";
     EXPECT_EQ(Content("a.pcx")[0], 10);
 }
 
