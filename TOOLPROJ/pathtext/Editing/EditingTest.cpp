@@ -62,6 +62,14 @@ TEST_F(PathTextEditing, LeavingATextBetweenUndoneStepsLosesNone) {
     EXPECT_EQ(TextOf(text), "onXe");
 }
 
+TEST_F(PathTextEditing, TypingOnAFullPathEndsThereAndKeepsTheLetters) {
+    Play("line 100,100 130,100\ntool \"Path Text\"\nclick 100,100");
+    EXPECT_THAT(FailureOf("type \"one two three\""), testing::HasSubstr("no room"));
+    const std::string typed = ChainOf(Texts().at(0));
+    EXPECT_THAT(typed, testing::HasSubstr("|"));
+    EXPECT_TRUE(std::string("one two three").starts_with(typed.substr(0, typed.find('|'))));
+}
+
 TEST_F(PathTextEditing, CaretAndSelectionLeaveNoTrace) {
     TypeOn("oval 100,100 300,300", "130,129", "round the bend");
     Play("key escape\nselect none");

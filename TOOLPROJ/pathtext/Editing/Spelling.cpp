@@ -125,8 +125,9 @@ void CheckSpellingAt(ObjectRef object, int32_t index) {
 
 void CheckSpellingAtCaret(uint8_t typed) {
     const ObjectRef object = ToolState().editedObject;
-    const uint8_t characterSet = host->GetFontCharacterSet(TypingElement().style.font);
-    if (object == kNoObject || IsWordByte(typed, characterSet)) return CheckSpellingAfterDeletion();
+    if (object == kNoObject) return; // the path was full, and editing has ended
+    if (IsWordByte(typed, host->GetFontCharacterSet(TypingElement().style.font)))
+        return CheckSpellingAfterDeletion();
     // The word is finished; the one behind the caret has just been cut off from it.
     if (const Word word = GatherWord(object, Edit().caretIndex - 2, false); !AutoCorrect(object, word))
         Check(object, word);

@@ -97,7 +97,7 @@ private:
 
     void NoteCapital(const TextLine& line) {
         if (line.capitalWidth <= 0) return;
-        capitalWidth = line.capitalWidth;
+        capitalEnd = line.indent + line.capitalWidth;
         capitalFoot = line.baseline + line.capitalDrop;
         capitalBottom = line.top + line.height + line.capitalDrop;
     }
@@ -160,10 +160,8 @@ private:
     // fits beside what is in its way.
     LineEnd FitLine(const LaidParagraph& paragraph, int32_t start, bool isFirst, int32_t hyphens) {
         const auto tryHere = [&] {
-            const double beside = top < capitalFoot ? capitalWidth : 0;
             room = rooms.Find(paragraph.format, isFirst, top, lastHeight);
-            room.indent += beside;
-            room.width = std::max(room.width - beside, 1.0);
+            if (top < capitalFoot) KeepBesideCapital(paragraph.format, isFirst);
             return BreakLine(paragraph, start, room, hyphens);
         };
         if (WrapKind(text) != kTextWrapShape || start == paragraph.end) return tryHere();
@@ -177,6 +175,14 @@ private:
             else
                 return end;
         }
+    }
+
+    // A next paragraph's first line keeps its own indent, too.
+    void KeepBesideCapital(const ParagraphFormat& format, bool isFirst) {
+        const double own = isFirst ? ToPoints(format.firstIndent) - ToPoints(format.leftIndent) : 0;
+        const double indent = std::max(std::max(room.indent - own, capitalEnd) + own, capitalEnd);
+        room.width = std::max(room.width - (indent - room.indent), 1.0);
+        room.indent = indent;
     }
 
     double TallestOf(const ParagraphFormat& format, int32_t start, int32_t end) const {
@@ -255,7 +261,7 @@ private:
     size_t nextRun = 0;              // that may carry another one
     double top = 0, lastHeight = 12; // of the next line, and of the one before
     // The latest drop capital, which lines stand beside until they are below its foot.
-    double capitalWidth = 0, capitalFoot = 0, capitalBottom = 0;
+    double capitalEnd = 0, capitalFoot = 0, capitalBottom = 0;
     LineRoom room;                 // of the line that is broken
     std::optional<TextLine> begun; // which goes on behind its unchanged words
 };

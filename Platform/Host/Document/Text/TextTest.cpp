@@ -15,6 +15,7 @@
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
+#include <algorithm>
 #include <cmath>
 #include <random>
 
@@ -102,6 +103,22 @@ TEST_F(Texts, StandBesideADropCapitalAlsoInTheNextParagraph) {
     EXPECT_NEAR(lines[1].left, beside, 0.01);
     EXPECT_NEAR(lines[2].left, beside, 0.01);
     EXPECT_EQ(lines[3].left, 0);
+
+    // Wherever the capital begins, none runs over it.
+    format.leftIndent = 10 * kFixedOne;
+    for (const int indent : {0, 30, 10}) {
+        format.firstIndent = indent * kFixedOne;
+        SetTextSelection(0, 70, text);
+        ApplyParagraphFormat(text, kParaFirstIndent | kParaLeftIndent, &format);
+        RelayoutText(text);
+        const std::vector<TextLine> indented = LayOut(*text)->lines;
+        EXPECT_NEAR(indented[0].left, indent, 0.01);
+        EXPECT_NEAR(indented[1].left, beside + indent + std::max(indent - 10, 0), 0.01);
+        EXPECT_NEAR(indented[2].left, beside + indent, 0.01);
+    }
+    format.firstIndent = format.leftIndent = 0;
+    ApplyParagraphFormat(text, kParaFirstIndent | kParaLeftIndent, &format);
+    RelayoutText(text);
 
     // One that would begin beside another begins below it.
     SetTextSelection(4, 74, text);
