@@ -45,6 +45,7 @@ template <class Change> void ChangeTexts(ObjectRef object, const Change& change)
     host->NoteDocumentChange();
 }
 
+// A frame that has only its colour, or only its line, wouldn't show.
 void ApplyColourToObject(ObjectRef object, const Colour& colour, BarItem button) {
     if (button == kTextColourButton && host->GetObjectKind(object) == kObjKindText) {
         host->SetTextObjectFill(object, colour.fill);
@@ -52,6 +53,17 @@ void ApplyColourToObject(ObjectRef object, const Colour& colour, BarItem button)
     }
     (button == kFrameColourButton ? host->SetObjectPen : host->SetObjectFill)(
         object, colour.kind, colour.data, colour.size, colour.name);
+    if (button != kFrameColourButton || !colour.fill ||
+        host->IsAttributeVisible(host->GetObjectLineStyle(object)))
+        return;
+    constexpr PenRecord kPlainPen{kFixedOne, kFixedOne, 0, 0, 5 * kFixedOne, 0, 0, 0};
+    host->AssignObjectLineStyle(object, OwnedAttribute(host->NewPlainLineStyle(&kPlainPen)).Get());
+}
+
+void ApplyFrameLineToObject(ObjectRef object, AttributeRef line) {
+    host->AssignObjectLineStyle(object, line);
+    if (line && !host->IsAttributeVisible(host->GetObjectPen(object)))
+        host->AssignObjectPen(object, hostGlobals->blackFill);
 }
 
 // Another module may be editing a text of its own.
@@ -124,7 +136,8 @@ void ChooseTextColour(HWND bar, BarItem button) {
         host->ChooseColourPopup(buttons.window, shown, int16_t(below.x), int16_t(below.y));
     if (choice == kNoChoice) return;
     const OwnedAttribute chosen(choice);
-    if (!chosen || (choice == shown && FindRulerTextObject() != kNoObject)) return;
+    const bool clears = !chosen && button != kTextColourButton; // letters always have a colour
+    if ((!chosen && !clears) || (choice == shown && FindRulerTextObject() != kNoObject)) return;
     MakeNamedChange(kTextUndoColours, [&] { ApplyTextColour(Colour(choice), button); });
     host->SendNotification(kNotifyTextStyleApplied, nullptr);
     UpdateColourButton(buttons, button, choice);
@@ -142,7 +155,7 @@ void ChooseTextFrameLine(HWND bar) {
     if (!EditedText() && !HasSelectedObjects()) return host->SetCurrentLineStyle(line.Get());
     MakeNamedChange(kTextUndoColours, [&] {
         ChangeTexts(KeepTargets(kOperationLineStyle),
-                    [&](ObjectRef text) { host->AssignObjectLineStyle(text, line.Get()); });
+                    [&](ObjectRef text) { ApplyFrameLineToObject(text, line.Get()); });
     });
     host->SendNotification(kNotifyTextStyleApplied, nullptr);
     host->RefreshAfterEdit();

@@ -89,6 +89,8 @@ TEST_F(Palette, TheUsualLineSpacingIsAHundredPercent) {
     Play("in Type \"Line spacing\"=100; press Apply");
     EXPECT_EQ(FormatAt(9).scaledLeading, kFixedOne);
     EXPECT_EQ(height(), usual);
+    Play("key control+a"); // the other paragraphs never had another
+    EXPECT_EQ(std::stod(Shown(307)), 100);
 }
 
 TEST_F(Palette, SelectedObjectsAndNewTextsTakeAttributesToo) {
@@ -98,6 +100,9 @@ TEST_F(Palette, SelectedObjectsAndNewTextsTakeAttributesToo) {
         EXPECT_EQ(StyleAt(1, object).baselineShift, -4 * kFixedOne);
         EXPECT_EQ(StyleAt(1, object).face, kFaceUnderline);
     }
+    Play("tool TEXT\nundo\nrest 10");
+    EXPECT_FALSE(hostGlobals->currentView->text) << "the next key would replace its letters";
+    Play("redo");
     Play("select none\nin Type Size=30; press Apply\ntool TEXT\nclick 100,500\ntype \"new\"");
     EXPECT_EQ(StyleAt(0, 2).size, 30);
     EXPECT_EQ(StyleAt(0).size, 12);

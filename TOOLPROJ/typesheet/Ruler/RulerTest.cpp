@@ -148,6 +148,36 @@ TEST_F(Ruler, ColoursGoToLettersBackgroundAndFrame) {
          {"3\nin document press 1151", "2\nin document press 1152", "\"4 pt\"\nin document press 1153"})
         PlayUndoably(std::string("answer ") + acts);
     EXPECT_EQ(PixelAt(380, 110), 0u);
+    const ObjectRef text = host->GetMember(kSelection, 0);
+    Play("answer None\nin document press 1151\nanswer None\nin document press 1152");
+    EXPECT_EQ(host->GetObjectFill(text), AttributeRef());
+    // Either shows a frame at once.
+    for (const char* acts :
+         {"\"4 pt\"\nin document press 1153", "None\nin document press 1153", "2\nin document press 1152"}) {
+        PlayUndoably(std::string("answer ") + acts);
+        const bool isShown = host->IsAttributeVisible(host->GetObjectPen(text)) &&
+                             host->IsAttributeVisible(host->GetObjectLineStyle(text));
+        EXPECT_EQ(isShown, !std::string(acts).starts_with("None")) << acts;
+    }
+}
+
+TEST_F(Ruler, NewTextsGetTheChosenColoursAndOthersKeepTheirOwn) {
+    Play("key escape\ntool Arrow\nselect none\nanswer 3\nin document press 1151\nanswer 3\nin document press "
+         "1153\n"
+         "text 100,400 One\ntool TEXT\nclick 100,450\ntype Two\nkey escape");
+    const auto looks = [](ObjectRef text) {
+        return std::pair(host->IsAttributeVisible(host->GetObjectFill(text)),
+                         host->IsAttributeVisible(host->GetObjectLineStyle(text)));
+    };
+    for (const size_t made : {1, 2}) EXPECT_EQ(looks(Objects().at(made)), std::pair(true, true));
+    const ObjectRef brought = host->NewObject();
+    host->SetObjectKind(kObjKindText, brought);
+    EXPECT_EQ(looks(brought), std::pair(false, false));
+    host->DisposeObject(brought);
+    Play("rectangle 300,300 350,350");
+    Fixed width, height;
+    host->GetObjectPenSize(Selected().at(0), &width, &height);
+    EXPECT_EQ(width, kFixedOne) << "the pen of shapes stays";
 }
 
 TEST_F(Ruler, ALockedTextIsLeftAlone) {

@@ -3,6 +3,7 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/CurrentPaint.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
@@ -52,6 +53,7 @@ void DrawText(ZVFixedPoint topLeft, std::u16string_view text) {
     BeginQuietChange();
     const ObjectRef object = NewObject();
     SetObjectKind(kObjKindText, object);
+    GiveTextDefaults(object);
     FixedRect frame{0, 0, 12 * kFixedOne, 100 * kFixedOne}; // until the text gives it its size
     OffsetFixedRect(&frame, topLeft.h, topLeft.v);
     SetObjectFrame(object, &frame);

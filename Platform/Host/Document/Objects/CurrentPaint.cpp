@@ -1,4 +1,6 @@
 // What new objects and new text get.
+#include "Platform/Host/Document/Objects/CurrentPaint.h"
+
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
@@ -18,17 +20,18 @@
 namespace {
 constexpr AttributeRef kWhite{2};
 
+constexpr PenRecord kPlainPen{kFixedOne, kFixedOne, 0, 0, 5 * kFixedOne, 0, 0, 0};
+
 struct CurrentPaint {
     AttributeRef fill = kWhite;
     AttributeRef pen = hostGlobals->blackFill;
     AttributeRef lineStyle;
     AttributeRef textFill = hostGlobals->blackFill;
-    AttributeRef textBackground, textFrame;
+    AttributeRef textBackground, textFrame, textFrameLine;
     bool isPenTarget = false;
 
     CurrentPaint() {
-        const PenRecord pen{kFixedOne, kFixedOne, 0, 0, 5 * kFixedOne, 0, 0, 0};
-        lineStyle = NewPlainLineStyle(&pen);
+        lineStyle = NewPlainLineStyle(&kPlainPen);
         for (const AttributeRef attribute : {fill, this->pen, textFill}) RetainAttribute(attribute);
     }
 };
@@ -53,6 +56,21 @@ AttributeRef GetDefaultTextColour(int16_t part) {
 static void SetDefaultTextColour(AttributeRef fill, int16_t part) {
     CurrentPaint& paint = State<CurrentPaint>();
     SetAttribute(part == kTextFrame ? paint.textFrame : paint.textBackground, fill);
+    if (part == kTextFrame && fill && !paint.textFrameLine)
+        paint.textFrameLine = NewPlainLineStyle(&kPlainPen); // or it wouldn't show
+}
+
+static void SetDefaultTextFrameLine(AttributeRef lineStyle) {
+    CurrentPaint& paint = State<CurrentPaint>();
+    SetAttribute(paint.textFrameLine, lineStyle);
+    if (lineStyle && !paint.textFrame) SetAttribute(paint.textFrame, hostGlobals->blackFill);
+}
+
+void GiveTextDefaults(ObjectRef text) {
+    const CurrentPaint& paint = State<CurrentPaint>();
+    AssignObjectFill(text, paint.textBackground);
+    AssignObjectPen(text, paint.textFrame);
+    AssignObjectLineStyle(text, paint.textFrameLine);
 }
 
 bool IsPenColorTarget() {
@@ -120,6 +138,7 @@ void SetCurrentPen(AttributeRef pen) {
 }
 
 void SetCurrentLineStyle(AttributeRef lineStyle) {
+    if (hostGlobals->textFrameAttribute) return SetDefaultTextFrameLine(lineStyle);
     Set<&CurrentPaint::lineStyle>(lineStyle);
 }
 

@@ -41,9 +41,7 @@ Status SetObjectKind(int16_t kind, ObjectRef reference) {
     if (kind == kObjKindGroup || kind == kObjKindComposite) object->members = std::make_unique<ObjectOrder>();
     object->header.kind = kind;
     if (kind == kObjKindText) { // nothing but its characters shows, unless a frame is asked for
-        const AttributeRef background = GetDefaultTextColour(kTextBackground);
-        AssignObjectFill(reference, background);
-        ReleaseAttribute(background);
+        AssignObjectFill(reference, {});
         AssignObjectPen(reference, {});
         AssignObjectLineStyle(reference, {});
     }

@@ -206,6 +206,11 @@ private:
 };
 } // namespace
 
+// A text that is opened to change it as an object has no caret to come back to.
+KeptText::KeptText() {
+    if (!hostGlobals->applyingToObjects) editing = EditingNow();
+}
+
 KeptText::~KeptText() {
     if (entry) DisposeListener(entry);
 }

@@ -8,6 +8,7 @@
 
 class KeptText : public UndoRecord {
 public:
+    KeptText();
     ~KeptText() override;
     void Undo() final { Exchange(); }
     void Redo() final { Exchange(); }
@@ -21,7 +22,7 @@ private:
     virtual void ExchangeTexts() = 0;
     void Exchange();
 
-    EditingPlace editing = EditingNow(); // where the caret was
+    EditingPlace editing; // where the caret was
 };
 
 // A text with the other frames of its chain, whatever happens to it until the next record.

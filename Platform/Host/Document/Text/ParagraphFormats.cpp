@@ -65,6 +65,17 @@ UndoRef ApplyParagraphFormat(TextRecord* text, uint32_t mask, const ParagraphFor
     return {};
 }
 
+// Some formats say 100 percent for the leading of the font, or how high a capital would be that isn't there.
+static uint32_t DisagreeingFormat(const ParagraphFormat& first, const ParagraphFormat& second) {
+    const auto hasFontsLeading = [](const ParagraphFormat& format) {
+        return format.fixedLeading <= 0 && (format.scaledLeading <= 0 || format.scaledLeading == kFixedOne);
+    };
+    uint32_t mask = DifferingFormat(first, second);
+    if (hasFontsLeading(first) && hasFontsLeading(second)) mask &= ~kParaLeading;
+    if (!first.dropCaps && !second.dropCaps) mask &= ~kParaDropCaps;
+    return mask;
+}
+
 void GetSelectionParagraphFormat(TextRecord* text, uint32_t* mask, ParagraphFormat* format) {
     const TextRuns runs = ReadRuns(*text);
     const Paragraphs paragraphs = ReadParagraphs(*text);
@@ -72,7 +83,7 @@ void GetSelectionParagraphFormat(TextRecord* text, uint32_t* mask, ParagraphForm
     for (const int16_t number : FormatsInForce(*text, runs, SelectedParagraphs(*text))) {
         const ParagraphFormat& other = FormatNumber(paragraphs, number);
         if (isFirst) *format = other;
-        *mask &= ~DifferingFormat(*format, other);
+        *mask &= ~DisagreeingFormat(*format, other);
         isFirst = false;
     }
 }
@@ -89,7 +100,7 @@ static void SetTextAlignment(TextRecord* text, int16_t justification) {
 }
 
 static uint32_t CompareParagraphFormats(const ParagraphFormat* first, const ParagraphFormat* second) {
-    return DifferingFormat(*first, *second);
+    return DisagreeingFormat(*first, *second);
 }
 
 static void CopyParagraphAttributes(uint32_t mask, ParagraphFormat* destination,
@@ -99,7 +110,7 @@ static void CopyParagraphAttributes(uint32_t mask, ParagraphFormat* destination,
 
 static uint32_t MergeParagraphFormats(uint32_t mask, ParagraphFormat* accumulated,
                                       const ParagraphFormat* format) {
-    return mask & ~DifferingFormat(*accumulated, *format);
+    return mask & ~DisagreeingFormat(*accumulated, *format);
 }
 
 static void MergeObjectParagraphFormat(const TextObjectInfo* info, uint32_t* mask,
@@ -111,7 +122,7 @@ static void MergeObjectParagraphFormat(const TextObjectInfo* info, uint32_t* mas
         const ParagraphFormat& format = found ? *found : DefaultFormat();
         if (isFirst) *accumulated = format;
         isFirst = 0;
-        *mask &= ~DifferingFormat(*accumulated, format);
+        *mask &= ~DisagreeingFormat(*accumulated, format);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/CurrentPaint.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Objects.h"
@@ -37,6 +38,7 @@ ObjectRef NewText(const FixedRect& frame) {
     const ObjectRef object = NewObject();
     if (object == kNoObject) return object;
     SetObjectKind(kObjKindText, object);
+    GiveTextDefaults(object);
     SetObjectFrame(object, &frame);
     if (InsertObject(object) != 0) {
         DisposeObject(object);
