@@ -144,6 +144,9 @@ bool StagedFile::IsAlone() const {
 }
 
 void StagedFile::CopyInPlace() const {
+    if (!IsFile() && !(IsAlone() && fs::is_regular_file(Path())))
+        throw Failure("This format writes several files, so name the first one instead of " +
+                      target.string() + ".");
     if (!IsAlone()) errno = EACCES; // the folder takes no new files
     const bool isDone = IsAlone() && (target == kStandardStream ? CopyToStream(Path(), STDOUT_FILENO)
                                                                 : CopyOver(Path(), target));

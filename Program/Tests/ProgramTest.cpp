@@ -181,7 +181,8 @@ TEST_F(Program, StandardInputAndOutputAreFilesToo) {
     EXPECT_THAT(Run("convert - @/plan.png < Samples/plan.dxf").output,
                 testing::StartsWith("standard input: "));
     ExpectSentences({{"convert - @/c.png < /dev/null", "No module reads files like standard input; "},
-                     {"convert $PHOTO -", "in which format"}});
+                     {"convert $PHOTO -", "in which format"},
+                     {"convert $PHOTO - --to htm", "This format writes several files"}});
 }
 
 TEST_F(Program, OfManyPagesOneIsWrittenOrEach) {
