@@ -92,10 +92,9 @@ bool RunsNeedPixels(const TextObjectInfo& info) {
         const TextStyle& style = info.styles[i];
         if (style.useCount <= 0) continue;
         if (style.face & (kFaceOutline | kFaceShadow)) return true;
-        const uint32_t height = style.scaleH;
-        const uint32_t width = style.scaleVDenominator ? uint32_t(style.scaleV) * style.scaleHDenominator /
-                                                             style.scaleVDenominator
-                                                       : 0;
+        // Both over the same denominator; 0 where a ratio isn't set.
+        const uint32_t width = uint32_t(style.scaleH) * style.scaleVDenominator;
+        const uint32_t height = uint32_t(style.scaleV) * style.scaleHDenominator;
         if (width && height && width != height)
             return double(std::max(width, height)) / std::min(width, height) > kMostStretch;
         if (!IsPlainOrNone(style.fill) || host->GetLineStyleKind(style.frameLineStyle) != 0) return true;

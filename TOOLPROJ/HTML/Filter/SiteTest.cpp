@@ -212,6 +212,26 @@ TEST_F(Site, TextBecomesPixelsWhereALayoutCannotShowIt) {
     EXPECT_EQ(hostGlobals->hostServices->pages->CountDocumentLayers(), 1);
 }
 
+TEST_F(Site, LettersOfAnotherWidthThanHeightArePixels) {
+    TextStyle style;
+    host->GetCurrentTextStyle(&style);
+    AddAct("scaled", [&] { host->SetDefaultTextStyle(&style, kCharScale); });
+    const struct {
+        uint16_t h, hDenominator, v, vDenominator;
+        bool isPixels;
+    } kScales[] = {{9, 5, 1, 1, true},    {1, 1, 9, 5, true},    {3, 5, 1, 1, true}, {1, 1, 3, 5, true},
+                   {21, 20, 1, 1, false}, {1, 1, 26, 25, false}, {2, 1, 4, 2, false}};
+    for (const auto& [h, hDenominator, v, vDenominator, isPixels] : kScales) {
+        style.scaleH = h;
+        style.scaleHDenominator = hDenominator;
+        style.scaleV = v;
+        style.scaleVDenominator = vDenominator;
+        Play("new 300,200\n scaled\n text 20,20 Letters");
+        for (const std::string& layout : {kCss, kTable})
+            EXPECT_EQ(Saved(layout).find("Letters") == std::string::npos, isPixels) << h << ' ' << v;
+    }
+}
+
 TEST_F(Site, VerticalTextIsAlwaysAPicture) {
     AddAct("vertical", [] { hostGlobals->currentView->text->flags |= kTextVertical; });
     Play("tool TEXT\n drag 20,20 60,180\n vertical\n type Down\n key escape");
