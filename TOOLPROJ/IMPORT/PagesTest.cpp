@@ -24,7 +24,8 @@ std::string LayersOfObjects(const ReportedPage& page) {
 
 TEST_F(PagesTest, ADocumentHasRoomForTheLargestOfItsPages) {
     const auto picture = [](const char* corner) {
-        return "BEGPIC ''; SCALEMODE METRIC 0.352778; VDCEXT (0,0) "s + corner + "; BEGPICBODY; ENDPIC; ";
+        return "BEGPIC ''; SCALEMODE METRIC 0.352778; VDCEXT (0,0) "s + corner +
+               "; BEGPICBODY; CIRCLE (20,20) 40; ENDPIC; ";
     };
     std::string pages = Pdf({"9 9 9 9 re f", "50 50 100 20 re f"});
     const std::string upright = "[0 0 100 200]";
@@ -40,8 +41,8 @@ TEST_F(PagesTest, ADocumentHasRoomForTheLargestOfItsPages) {
         EXPECT_NEAR(width, 200 * kFixedOne, 999) << name;
         EXPECT_NEAR(height, 200 * kFixedOne, 999) << name;
         EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("all pages have one size"));
+        EXPECT_THAT(Kinds(Imported(1)), testing::EndsWith(" curve")) << "what lies beside a page is cut";
     }
-    EXPECT_EQ(Kinds(Imported(1)), "rectangle curve") << "what lies beside a page is cut";
 }
 
 TEST_F(PagesTest, LayersComeInWithTheirNamesAndCoverWhatTheyCoverInTheFile) {

@@ -120,6 +120,9 @@ void Reader::BeginPictureBody() {
     pageSize = {Points(span.x), Points(span.y)};
     writer.BeginPage(pageSize.x, pageSize.y, pictureName);
     isInBody = true;
+    isClipped = false;
+    // What lies beside a picture would show when another one's page is larger.
+    if (hasSeveralPictures) writer.PushClip(Path::Of(Box{0, 0, pageSize.x, pageSize.y}));
     if (const StreamColour paper = Resolved({0}); paper != Rgb(1, 1, 1))
         writer.Draw(Path::Of(Box{0, 0, pageSize.x, pageSize.y}), {.fill = Paint{paper}});
     ApplyClip();
@@ -144,8 +147,9 @@ void Reader::EndPicture() {
 
 void Reader::ApplyClip() {
     if (!isInBody) return;
-    writer.Pop();
-    if (!state.clips || !state.clipRectangle) return;
+    if (isClipped) writer.Pop();
+    isClipped = state.clips && state.clipRectangle;
+    if (!isClipped) return;
     Box box;
     box.Include(OnPage({state.clipRectangle->left, state.clipRectangle->top}));
     box.Include(OnPage({state.clipRectangle->right, state.clipRectangle->bottom}));
@@ -159,14 +163,28 @@ static const Element* Find(std::span<const Element> family, const Elements& in) 
     return found == family.end() ? nullptr : &*found;
 }
 
+static std::unique_ptr<Elements> ElementsOf(const Session& session) {
+    return session.Text().starts_with('\0') ? BinaryElements(session.Bytes())
+                                            : ClearTextElements(session.Text());
+}
+
+static bool HasSeveralPictures(const Session& session) {
+    constexpr int kEnd = 2, kBeginPicture = 3;
+    int pictures = 0;
+    const std::unique_ptr<Elements> in = ElementsOf(session);
+    while (pictures < 2 && in->Next() && in->code != kEnd && in->name != "ENDMF")
+        pictures += in->code == kBeginPicture || in->name == "BEGPIC";
+    return pictures > 1;
+}
+
 } // namespace filters::cgm
 
 void filters::ReadDrawing(Session& session) {
     using namespace cgm;
     constexpr int kProgressInterval = 256;
-    const std::unique_ptr<Elements> in = session.Text().starts_with('\0') ? BinaryElements(session.Bytes())
-                                                                          : ClearTextElements(session.Text());
+    const std::unique_ptr<Elements> in = ElementsOf(session);
     Reader reader(session, *in);
+    reader.hasSeveralPictures = HasSeveralPictures(session);
     for (size_t count = 0; !reader.hasEnded; ++count) {
         if (!in->Next()) ThrowDamaged(); // it is cut short
         if (count % kProgressInterval == 0) session.Progress(in->FractionRead());

@@ -103,6 +103,7 @@ public:
     Writer writer;
     State state;
     bool isInBody = false, hasEnded = false;
+    bool hasSeveralPictures = false;
     std::optional<Path> figure; // that takes all shapes while it is open
     bool startsRegion = false;
     std::optional<Text> text;    // that more may be appended to
@@ -111,6 +112,7 @@ public:
 private:
     std::optional<State> defaults;
     std::string pictureName;
+    bool isClipped = false;
     Point topLeft, scale{1, -1}, pageSize;
 };
 
