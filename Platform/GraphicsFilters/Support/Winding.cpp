@@ -98,6 +98,13 @@ clip::Paths PolygonsOf(const Path& path) {
     return polygons;
 }
 
+// Of contours that don't cross.
+bool Overlap(const Contour& a, const Contour& b) {
+    if (a.Bounds().Within(b.Bounds()).IsEmpty()) return false;
+    const clip::Paths both = PolygonsOf({{a, b}});
+    return clip::PointInPolygon(both[0].front(), both[1]) || clip::PointInPolygon(both[1].front(), both[0]);
+}
+
 // Holes run the other way round, and count as less.
 double AreaOf(const clip::Paths& polygons) {
     double area = 0;
@@ -106,7 +113,8 @@ double AreaOf(const clip::Paths& polygons) {
 }
 } // namespace
 
-// Each loop that turns as the largest one does is a part, with the loops of the other turn within it.
+// Each loop that turns as the largest one does is a part, with the loops of the other turn within it. What
+// lies within two of these needs two parts around.
 std::vector<Path> EvenOddParts(const Path& path) {
     std::vector<Contour> loops = SimpleLoops(path);
     if (loops.empty()) return {EvenOddPath(path)};
@@ -126,10 +134,17 @@ std::vector<Path> EvenOddParts(const Path& path) {
     for (const Contour& hole : std::span(holes, loops.end())) {
         const Box own = hole.Bounds();
         size_t around = bounds.size();
-        for (size_t i = 0; i < bounds.size(); ++i)
-            if (bounds[i].Holds(own) && (around == bounds.size() || bounds[around].Holds(bounds[i])))
+        bool isWithin = false;
+        for (size_t i = 0; i < bounds.size(); ++i) {
+            if (!bounds[i].Holds(own)) continue;
+            isWithin = true;
+            if ((around == bounds.size() || bounds[around].Holds(bounds[i])) &&
+                std::none_of(parts[i].contours.begin() + 1, parts[i].contours.end(),
+                             [&](const Contour& other) { return Overlap(hole, other); }))
                 around = i;
-        (around < bounds.size() ? parts[around] : parts.emplace_back()).contours.push_back(hole);
+        }
+        if (isWithin && around == bounds.size()) return {EvenOddPath(path)};
+        (isWithin ? parts[around] : parts.emplace_back()).contours.push_back(hole);
     }
     return parts;
 }
