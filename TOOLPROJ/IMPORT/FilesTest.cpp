@@ -29,6 +29,8 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
         {"10 10 80 80 re 40 40 m 40 60 l 60 60 l 60 40 l f", "composite", kWhite},
         {"10 10 50 50 re 40 40 50 50 re f", "rectangle rectangle", kRed},
         {"50 95 m 76 14 l 7 64 l 93 64 l 24 14 l f", "polygon polygon", kRed},
+        {"10 10 80 80 re 20 20 60 60 re 30 30 m 30 70 l 70 70 l 70 30 l 40 40 m 40 60 l 60 60 l 60 40 l f",
+         "composite composite", kWhite}, // as letters are that a program has made bold
         {"4 w [6 4] 0 d 7 50 m 190 50 l S", "polygon", kBlue},
         {"4 w [30 70] 0 d 10 50 m 10 50 190 50 190 50 c S", "polygon polygon", kWhite},
         {"4 w [30 70] 80 d 10 50 m 100 50 l S", "polygon", kBlue},
@@ -81,6 +83,27 @@ TEST_F(FilesTest, ANarrowOneIsALetterOfItsFont) {
               "49/LastChar 50/Widths[456 456]>>"}));
     EXPECT_EQ(Kinds(Imported()), "text:211");
     EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+}
+
+TEST_F(FilesTest, AnInstalledFontThatThePdfFileLacksIsUsed) {
+    Open("a.pdf",
+         Pdf({"/Sans gs BT 20 50 Td (2-1 xyz) Tj ET"}, "/ExtGState<</Sans<</Font[3 0 R 10]>>>>", "", "",
+             {"<</Type/Font/Subtype/TrueType/BaseFont/DejaVuSans/Encoding<</BaseEncoding/WinAnsiEncoding"
+              "/Differences[45/minus]>>/FontDescriptor 4 0 R>>",
+              "<</Type/FontDescriptor/FontName/DejaVuSans/Flags 32/MissingWidth 600>>"}));
+    EXPECT_EQ(Kinds(Imported()), "text:2–1 xyz");
+    EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+}
+
+TEST_F(FilesTest, JapaneseWordsStayTextWhenTheirFontIsMissing) {
+    Open("a.pdf",
+         Pdf({"/Mincho gs BT 20 50 Td <65E5672C8A9E> Tj ET"}, "/ExtGState<</Mincho<</Font[3 0 R 10]>>>>", "",
+             "",
+             {"<</Type/Font/Subtype/Type0/BaseFont/Mincho/Encoding/UniJIS-UCS2-H/DescendantFonts[<</Type/Font"
+              "/Subtype/CIDFontType2/BaseFont/Mincho/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)"
+              "/Supplement 2>>/FontDescriptor<</Type/FontDescriptor/FontName/Mincho/Flags 4>>>>]>>"}));
+    EXPECT_EQ(Kinds(Imported()), "text:日本語");
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("(Mincho by IPAGothic)"));
 }
 
 // T is an n behind an apostrophe, which no text of the host can hold; L is a letter of Greek.

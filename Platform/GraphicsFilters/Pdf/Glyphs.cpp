@@ -83,6 +83,7 @@ bool Glyphs::IsAlike(fz_font* font, int glyph, double advance, const Face& face,
     constexpr double kSameAdvance = 0.005;
     Letters& own = writer.faces.LettersOf(face);
     if (!std::ranges::all_of(letters, [&](char16_t letter) { return own.Has(letter); })) return false;
+    if (fz_font_flags(font)->ft_substitute) return true; // the file has none, and MuPDF draws another
     fz_rect box;
     Guarded(context, [&] { box = fz_bound_glyph(context, font, glyph, fz_identity); });
     if (isLigature || !(box.x1 - box.x0 > kEmpty)) return true;
@@ -109,15 +110,20 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
     if (!isNew) return glyph;
     Guarded(context, [&] { glyph.advance = double(fz_advance_glyph(context, font, item.gid, 0)); });
     const std::u16string letters = othersFollow ? PlainCharacters(char32_t(item.ucs)) : LettersOf(font, item);
-    const auto& [face, isSubstitute, isNamesake] = own.choice;
+    const auto& [usual, isSubstitute, isNamesake] = own.choice;
+    constexpr char16_t kFirstEastAsian = 0x2E80; // their letters are alike in all fonts that have them
+    const bool isEastAsian = letters.size() == 1 && letters[0] >= kFirstEastAsian;
+    const Face& face = isSubstitute && isEastAsian ? writer.faces.FaceWith(letters[0], usual) : usual;
     const bool isLigature = othersFollow || letters.size() != 1;
     const auto isAlike = [&](const Face& other, double tolerance) {
         return IsAlike(font, item.gid, glyph.advance, other, letters, isLigature, tolerance);
     };
-    const bool isOwn = !isNamesake || isAlike(face, kSame);
+    const bool isStandIn =
+        letters != std::u16string(1, char16_t(item.ucs)); // such as a dash for a minus sign
+    const bool isOwn = !isNamesake || isAlike(face, isStandIn ? kLike : kSame);
     if (!isOwn && !isAlike(own.substitute, kLike)) return glyph;
     const Face& chosen = isOwn ? face : own.substitute;
-    if (isSubstitute && !isLigature && letters != u" ") {
+    if (isSubstitute && !isLigature && !isEastAsian && letters != u" ") {
         own.likeness += Likeness(OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)),
                                  writer.faces.LettersOf(face).OutlineOf(letters[0]));
         ++own.compared;
