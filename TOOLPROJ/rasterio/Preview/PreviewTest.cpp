@@ -1,11 +1,14 @@
 // The export preview and the animated GIF, worked as a person does.
+#include "Core/API/ImageDocs.h"
 #include "Core/API/Preferences.h"
+#include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
+#include <cstring>
 #include <gmock/gmock.h>
 
 namespace {
@@ -105,6 +108,22 @@ TEST_F(Preview, ThePicturesOwnTransparencyCanBeTurnedOff) {
     EXPECT_EQ(Holes(), ".x.");
     Export("a.gif", "370=\"Selected Colors\"");
     EXPECT_EQ(Holes(), "...");
+}
+
+TEST_F(Preview, OtherChannelsOfATransparentPictureAreOffered) {
+    OutputOf("gm convert " + Written("thirds.png") + " -transparent lime " + Written("hole.png"));
+    Play("open " + Written("hole.png") + "\nselect all");
+    ImageDoc& image = *PaintImageOf(host->GetMember(kSelection, 0));
+    ImageChannel& added = image.channels[image.channelCount++];
+    added.id = ++image.nextChannelId;
+    std::strcpy(added.name, "Sky & sea");
+    const ChannelSuite& channels = *hostGlobals->hostServices->channels;
+    ASSERT_EQ(channels.NewChannel(image.height, image.width, 8, &added.channel), kNoError);
+    const PixelRect blue{0, 40, 30, 60};
+    const std::vector<uint8_t> opaque(30 * 20, 255);
+    ASSERT_EQ(channels.WriteChannelRect(added.channel, &blue, opaque.data(), 20, 1), kNoError);
+    Export("a.gif", "370=\"Sky & sea\"");
+    EXPECT_EQ(Holes(), "xx.");
 }
 
 TEST_F(Preview, TransparencyBelongsToThePictureAndNotToTheSettings) {

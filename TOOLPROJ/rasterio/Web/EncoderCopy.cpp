@@ -79,6 +79,35 @@ Status CopyRows(FileRows& rows, const ImageDoc& copy) {
     }
     return status;
 }
+
+Status CopyPixels(const ExportRequest& request, FileRows& rows, const OwnedImage& copy) {
+    const ImageDoc& image = *request.image;
+    const bool fits =
+        request.mask && request.mask->height == image.height && request.mask->width == image.width;
+    if (fits && rows.mode == image.mode && (image.mode == kGrayMode || image.mode == kRgbMode))
+        return JoinMask(request, *copy.Get());
+    if (rows.mode == kIndexedMode && image.palette)
+        if (const Status status = CopyPalette(image, copy.Get())) return status;
+    return CopyRows(rows, *copy.Get());
+}
+
+// Beside the colours and the image's own transparency. One of them may say what is to be transparent.
+Status AddOtherChannels(const ImageDoc& image, ImageDoc& copy) {
+    const PixelRect all{0, 0, copy.height, copy.width};
+    const int32_t first = host->GetModeChannelCount(image.mode) + (image.flags & kImageHasMask ? 1 : 0);
+    for (int32_t i = first; i < image.channelCount && copy.channelCount < kMostImageChannels; ++i) {
+        const ChannelRef source = image.channels[i].channel;
+        ImageChannel added = image.channels[i];
+        added.id = ++copy.nextChannelId;
+        if (const Status status = Channels().NewChannel(copy.height, copy.width,
+                                                        Channels().GetChannelDepth(source), &added.channel))
+            return status;
+        copy.channels[copy.channelCount++] = added;
+        if (const Status status = Channels().CopyChannelArea(source, &all, added.channel, &all))
+            return status;
+    }
+    return kNoError;
+}
 } // namespace
 
 Status CopyForEncoder(const ExportRequest& request, OwnedImage& copy) {
@@ -94,11 +123,6 @@ Status CopyForEncoder(const ExportRequest& request, OwnedImage& copy) {
         return status;
     copy->hResolution = image.hResolution;
     copy->vResolution = image.vResolution;
-    const bool fits =
-        request.mask && request.mask->height == image.height && request.mask->width == image.width;
-    if (fits && isKept && (image.mode == kGrayMode || image.mode == kRgbMode))
-        return JoinMask(request, *copy.Get());
-    if (rows.mode == kIndexedMode && image.palette)
-        if (const Status status = CopyPalette(image, copy.Get())) return status;
-    return CopyRows(rows, *copy.Get());
+    const Status status = CopyPixels(request, rows, copy);
+    return status == kNoError ? AddOtherChannels(image, *copy.Get()) : status;
 }
