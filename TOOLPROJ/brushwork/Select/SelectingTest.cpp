@@ -165,6 +165,38 @@ TEST_F(Selecting, BecomesAChannelAndComesBack) {
         ASSERT_EQ(image->channelCount, 3);
     }
 }
+
+TEST_F(Selecting, KeysMoveTheSelectedPixelsAndTakeThemAway) {
+    Open(kGrayMode, [](int, int row, int column) { return row == 50 && column == 50 ? 0 : 255; });
+    const Levels before = Plane();
+    SelectRectangle("40,40 60,60");
+    FixedRect frame, frameAfter;
+    host->GetObjectPlacedBounds(Objects()[0], &frame);
+    Play("key right\nkey right\nkey down");
+    host->GetObjectPlacedBounds(Objects()[0], &frameAfter);
+    EXPECT_EQ(frameAfter.left, frame.left) << "the picture stays";
+    EXPECT_EQ(Plane().At(51, 52), 0);
+    Play("key delete");
+    EXPECT_EQ(std::ranges::count(Plane(), 0), 0);
+    Play("undo\nundo\nundo\nundo");
+    EXPECT_EQ(Plane(), before);
+}
+
+TEST_F(Selecting, WhatIsTakenAwayIsOfTheChannelsThatAreEdited) {
+    Open(kRgbMode, [](int, int, int) { return 90; });
+    SelectRectangle("40,40 100,100");
+    Play("context 50,75 \"Save Selection\"\nmenu \"Palettes > Channels\"\nfill #204060\n"
+         "in Channels \"Edit Red\"=no \"Edit Blue\"=no\nkey delete");
+    const std::vector<Levels> planes = Planes();
+    EXPECT_EQ(planes[0].At(50, 50), 90);
+    EXPECT_EQ(planes[1].At(50, 50), 64);
+    Play("undo\nfill #000000\nin Channels \"Edit #4\"=yes \"Edit Green\"=no\nmenu Cut");
+    EXPECT_EQ(Plane(1).At(50, 50), 90);
+    EXPECT_EQ(Plane(3).At(50, 50), 0);
+    Play("undo");
+    EXPECT_EQ(Plane(3).At(50, 50), 255);
+}
+
 TEST_F(Selecting, TheKeyChoosesTheMarqueeThatTheToolboxShows) {
     Open(kGrayMode, White);
     for (const char* const tool : {"\"Oval Marquee\"", "\"Row Selection\"", "Marquee"}) {

@@ -97,9 +97,12 @@ bool AskEditor(uint32_t question, bool otherwise) {
     DisposeMenu(item);
     return isEnabled;
 }
-bool MayCut() {
+bool MayDelete() {
     const ImageDocInfo* const painted = GetImageDocInfo(GetPaintEditDocument());
-    return AskEditor(kMsgUpdateCutCopy, painted ? painted->selectionKind != kSelectionNone : MayChange());
+    return painted ? painted->selectionKind != kSelectionNone : MayChange();
+}
+bool MayCut() {
+    return AskEditor(kMsgUpdateCutCopy, MayDelete());
 }
 bool MayCopy() {
     return AskEditor(kMsgUpdateCutCopy, IsPainting() || HasSelection());
@@ -128,6 +131,11 @@ void Paste() {
     if (SendToolEvent(kMsgEditorPaste, &params)) return;
     if (IsPainting()) return ReportError(PasteClipboard(), "paste the pixels", nullptr);
     PasteObjects();
+}
+
+void Delete() {
+    if (!IsPainting()) return DeleteObjects("Delete");
+    ReportError(ClearSelection("Delete"), "delete the pixels", nullptr);
 }
 
 void SelectPixelsWith(Status (*PaintSessionSuite::*select)(DocumentRef, AnyBlock*)) {
@@ -273,7 +281,7 @@ const HostCommand kCommands[] = {
     {"Edit > Copy", MayCopy, CutOrCopy<false>, 'C'},
     {"Edit > Paste", MayPaste, Paste, 'V'},
     {"Edit > Duplicate", MayDuplicate, DuplicateObjects, 'D'},
-    {"Edit > Delete", MayChange, [] { DeleteObjects("Delete"); }},
+    {"Edit > Delete", MayDelete, Delete},
     {"Edit > -"},
     {"Edit > Select All", HasDocument, SelectAll, 'A'},
     {"Edit > Select None", HasDocument, SelectNone},

@@ -6,6 +6,7 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Tracking.h"
@@ -68,7 +69,10 @@ void PressNamedKey(const NamedKey& key) {
         if (!isDone && !GetPaintEditDocument()) MayEditSelection("delete the objects"); // tells why not
     } else if (key.character >= kKeyLeft && key.character <= kKeyDown) {
         const ZVFixedPoint step = NudgeOf(key.character);
-        MoveSelected(step.h, step.v);
+        if (const DocumentRef painted = GetPaintEditDocument())
+            MoveSelection(painted, step.v / kFixedOne, step.h / kFixedOne); // a pixel
+        else
+            MoveSelected(step.h, step.v);
     }
 }
 

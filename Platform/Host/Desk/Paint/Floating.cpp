@@ -4,6 +4,7 @@
 #include "Platform/Host/Desk/Paint/FloatColors.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/WholePictures.h"
+#include "Platform/Host/Document/Images/Filters/PixelExchange.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -113,6 +114,29 @@ void ClearPixels(const ImageDocInfo& info, const SelectionState& selected) {
         const uint8_t value = isMask ? 0 : MaskChannelOf(info.image) ? 255 : info.channels[i].backgroundValue;
         Blend(*FindChannel(info.image->channels[i].channel), area, std::vector<uint8_t>(mask.size(), value),
               IsMixed(info, i) ? mask : Unmixed(mask));
+    }
+}
+
+void ClearEditedPixels(const ImageDocInfo& info, const SelectionState& selected) {
+    const auto isEdited = [](const ImageInfoChannel& channel) { return channel.targeted != 0; };
+    const ImageInfoChannel *const colors = info.channels, *const extras = colors + info.colorChannelCount;
+    if (std::all_of(colors, colors + CountMoving(info), isEdited)) return ClearPixels(info, selected);
+    const Channel* selection = FindChannel(selected.channel);
+    if (!selection) return;
+    const PixelRect area = Wide(selected.bounds);
+    const std::vector<uint8_t> mask = Pixels(*selection, area), opacity = OpacityIn(info.image, area);
+    // As with brushes, the transparency and the kept selections stay while any colour is edited.
+    const bool hasColors = std::any_of(colors, extras, isEdited);
+    const int32_t count = hasColors ? info.colorChannelCount : info.image->channelCount;
+    for (int32_t i = 0; i < count; ++i) {
+        if (!info.channels[i].targeted) continue;
+        Channel& channel = *FindChannel(info.image->channels[i].channel);
+        const Channel before = channel;
+        const bool isTransparency = &channel == MaskChannelOf(info.image);
+        std::vector<uint8_t> ground(mask.size(), isTransparency ? 0 : info.channels[i].backgroundValue);
+        if (hasColors && HasMatte(info.mode)) LayOverWhite(ground.data(), opacity.data(), ground.size());
+        Blend(channel, area, ground, IsMixed(info, i) ? mask : Unmixed(mask));
+        if (isTransparency && HasMatte(info.mode)) LayColorsAnew(info.image, before);
     }
 }
 

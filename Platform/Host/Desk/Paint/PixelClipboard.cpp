@@ -64,25 +64,30 @@ Status CopySelection(Fixed resolution) {
 }
 
 Status CutSelection() {
+    const PaintDocument* edited = Edited();
+    if (!edited) return kBadParameter;
+    const Status status = CopySelection(edited->info.image->hResolution);
+    return status ? status : ClearSelection("Cut");
+}
+
+Status ClearSelection(const std::string& name) {
     PaintDocument* edited = Edited();
     if (!edited) return kBadParameter;
     const DocumentRef document = GetPaintEditDocument();
-    const Status status = CopySelection(edited->info.image->hResolution);
-    if (status != kNoError) return status;
     if (edited->info.selectionKind == kSelectionFloating)
-        return ChangePaint("Cut", [&](AnyBlock* step) {
+        return ChangePaint(name, [&](AnyBlock* step) {
             const Status kept = NewSelectionStep(document, step);
             if (kept == kNoError) SelectNothing(*edited);
             return kept;
         });
     BeginUndoableChange();
-    SetUndoTexts("Undo Cut", "Redo Cut");
+    SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
     PreparePixelChange(document);
     ReplacedPixels replaced;
     const ImageDocInfo& info = edited->info;
     for (int16_t i = 0; i < info.image->channelCount; ++i)
         replaced.push_back({i, *FindChannel(info.image->channels[i].channel)});
-    ClearPixels(info, TakeSelection(document));
+    ClearEditedPixels(info, TakeSelection(document));
     RecordPixelChange(document, std::move(replaced));
     return EndUndoableChange(kNoError);
 }

@@ -94,5 +94,7 @@ Status GetPaintImage(DocumentRef document, ImageRef* image);
 
 // Fills what was selected with the background colour.
 void ClearPixels(const ImageDocInfo& info, const SelectionState& selected);
+// The same for the channels alone that are edited.
+void ClearEditedPixels(const ImageDocInfo& info, const SelectionState& selected);
 
 const PaintUtilsSuite& PaintUtils();

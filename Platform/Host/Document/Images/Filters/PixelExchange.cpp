@@ -315,18 +315,22 @@ static void LayAnew(Channel& colors, const Channel& before, const Channel& now, 
     colors.Write(rect, pixels, columns, 1);
 }
 
-// The colours go along when the transparency is changed by itself.
+void LayColorsAnew(ImageRef image, const Channel& opacityBefore) {
+    const Channel& opacity = *MaskChannelOf(image);
+    for (int32_t i = 0; i < GetModeChannelCount(image->mode); ++i) {
+        Channel& colors = *FindChannel(image->channels[i].channel);
+        ParallelFor(colors.CountTiles(),
+                    [&](int32_t tile) { LayAnew(colors, opacityBefore, opacity, tile + 1); });
+    }
+}
+
 void PixelExchange::KeepColors(ReplacedPixels& replaced) {
     const ImageDocInfo& info = document.info;
     const auto transparency = std::ranges::find(replaced, info.colorChannelCount, &ReplacedChannel::index);
-    const Channel* opacity = MaskChannelOf(info.image);
-    if (!opacity || transparency == replaced.end()) return;
+    if (!MaskChannelOf(info.image) || transparency == replaced.end()) return;
     const Channel before = transparency->pixels;
-    for (int16_t i = 0; i < info.colorChannelCount; ++i) {
-        Channel& colors = *DocumentChannel(i);
-        replaced.push_back({i, colors});
-        ParallelFor(colors.CountTiles(), [&](int32_t tile) { LayAnew(colors, before, *opacity, tile + 1); });
-    }
+    for (int16_t i = 0; i < info.colorChannelCount; ++i) replaced.push_back({i, *DocumentChannel(i)});
+    LayColorsAnew(info.image, before);
 }
 
 ReplacedPixels PixelExchange::Keep(bool onlySelected) {

@@ -24,6 +24,10 @@ struct ReplacedChannel {
 };
 using ReplacedPixels = std::vector<ReplacedChannel>;
 
+// The colours of a transparent image lie over white, and go along when its transparency was changed by
+// itself.
+void LayColorsAnew(ImageRef image, const Channel& opacityBefore);
+
 class PixelExchange {
 public:
     explicit PixelExchange(PaintDocument& document);
