@@ -129,10 +129,10 @@ TEST_F(Speller, TypingMarksAWordUntilItIsMendedOrIgnored) {
 
 TEST_F(Speller, CorrectionsAreWrittenAsTextsAre) {
     Play("tool TEXT\n click 50,50\n type \"cats--dogs \"\n context 70,56 cats—dogs\n type \"“teh” \"\n"
-         "context 130,56 “the”\n type \"cats--dogs \"");
+         "context 130,56 “the”\n type \"cats--dogs teh, \"");
     EXPECT_EQ(Texts(), "cats\x97"
                        "dogs \x93the\x94 cats\x97"
-                       "dogs |");
+                       "dogs the, |");
 }
 
 TEST_F(Speller, WordsOfOtherAlphabetsAreLeftAlone) {
@@ -174,6 +174,8 @@ TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
          "tool TEXT\n click 50,50\n type \"on monDAYs THe ÉCole opens. brb x. élan \"");
     EXPECT_EQ(Texts(), "On Mondays The \xc9"
                        "cole opens. Be right back x. \xc9lan |");
+    Play("new\n tool TEXT\n click 50,50\n type \"It’s “friday”, brb, “THe “brb.” \"");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "It’s “Friday”, be right back, “The “be right back.” ");
     Play("new\n tool TEXT\n click 50,50\n type \"brbł Uździenica THeł \"");
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "Brbł Uździenica THeł ");
 

@@ -44,6 +44,14 @@ bool AppendWordCharacter(char character, std::string& word) {
     return IsWordCharacter(character);
 }
 
+std::string_view WithoutSigns(std::string_view word) {
+    if (IsFullWidthWord(word)) return word;
+    const auto isSign = [](char character) { return !IsTextLetter(character) && !IsDigit(character); };
+    while (!word.empty() && isSign(word.front())) word.remove_prefix(1);
+    while (!word.empty() && isSign(word.back())) word.remove_suffix(1);
+    return word;
+}
+
 char FullWidthToSingleByte(char lead, char trail) {
     if (lead == kSignLead) return trail == kWideSpace ? ' ' : 0;
     const auto capital = char(trail - kCapitalShift), small = char(trail - kSmallShift);

@@ -10,6 +10,8 @@
 bool IsWordCharacter(char character);
 // As the dictionary knows it; false for a separator.
 bool AppendWordCharacter(char character, std::string& word);
+// The word without the quotes, commas, brackets and other signs around it.
+std::string_view WithoutSigns(std::string_view word);
 
 // Letters and digits of double width, which only a double-byte system has. The first is 0 for other pairs.
 char FullWidthToSingleByte(char lead, char trail);

@@ -114,7 +114,7 @@ bool SuggestInPathText(ObjectRef object, ShortPoint viewPoint) {
         const std::string corrected =
             std::string(text).replace(size_t(word->start), size_t(word->length), *correction);
         paths->ReplaceCurveText(object, corrected.c_str(), start, length); // with the mark of it all
-        AddReplacement(written, *correction);
+        LearnCorrection(written, *correction);
     }
     return true;
 }

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Speller/Correcting/Replacements.h"
 
+#include "TOOLPROJ/Speller/Checking/Scanner.h"
 #include "TOOLPROJ/Speller/Settings.h"
 #include "TOOLPROJ/Speller/ToolData.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
@@ -48,6 +49,18 @@ Status AddReplacement(const std::string& word, const std::string& replacement) {
         return status;
     replacement.copy(list.DataOf(item), kDataSize - 1);
     return kNoError;
+}
+
+void LearnCorrection(std::string_view word, std::string_view correction) {
+    const std::string_view bare = WithoutSigns(word);
+    const std::string_view before = word.substr(0, size_t(bare.data() - word.data())),
+                           after = word.substr(before.size() + bare.size());
+    if (correction.starts_with(before)) correction.remove_prefix(before.size());
+    if (correction.ends_with(after)) {
+        const std::string_view alone = correction.substr(0, correction.size() - after.size());
+        if (alone.find('.') == std::string_view::npos) correction = alone; // unlike "e.g."
+    }
+    if (!correction.empty()) AddReplacement(std::string(bare), std::string(correction));
 }
 
 bool DeleteReplacement(const std::string& word) {

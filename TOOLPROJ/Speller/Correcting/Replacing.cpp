@@ -22,7 +22,7 @@ int32_t ReplaceSelectedWord(std::string replacement, bool addToList) {
     const int32_t start = text->selectionStart;
     const std::string word(CharactersIn(*text).substr(size_t(start), size_t(text->selectionEnd - start)));
     if (IsFullWidthWord(word)) replacement = ToFullWidth(replacement);
-    if (addToList) AddReplacement(word, replacement);
+    if (addToList) LearnCorrection(word, replacement);
     TextStyle style{};
     style.font = FontFor(replacement, text);
     style.flags = kTextMisspelled;

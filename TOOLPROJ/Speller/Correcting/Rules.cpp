@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 
 namespace {
 using Correction = std::optional<std::string>;
@@ -58,6 +59,20 @@ Correction CorrectCapsLock(const std::string& word) {
     return Capitalized(word);
 }
 
+// A word in quotes or before a comma is corrected like the word alone.
+Correction CorrectWithSigns(const std::string& word,
+                            const std::function<Correction(const std::string&)>& correct) {
+    if (Correction whole = correct(word)) return whole;
+    const std::string_view bare = WithoutSigns(word);
+    if (bare.empty() || bare.size() == word.size()) return {};
+    Correction correction = correct(std::string(bare));
+    if (!correction) return {};
+    const auto start = size_t(bare.data() - word.data());
+    std::string_view after = std::string_view(word).substr(start + bare.size());
+    if (correction->ends_with('.') && after.starts_with('.')) after.remove_prefix(1);
+    return word.substr(0, start).append(*correction).append(after);
+}
+
 constexpr struct {
     uint8_t AutoCorrectOptions::*option;
     Correction (*correct)(const std::string& word);
@@ -80,7 +95,7 @@ bool CorrectWordAtCaret(Correction (*correct)(const std::string&)) {
     const Word word = GetWordAroundCaret(*EditedText());
     const bool isKnown = !word.letters.empty() && word.letters.size() <= kLongestWord &&
                          !IsForeign(word, CharactersIn(*EditedText()), CharacterSets(EditedObject()));
-    const Correction correction = isKnown ? correct(word.letters) : std::nullopt;
+    const Correction correction = isKnown ? CorrectWithSigns(word.letters, correct) : std::nullopt;
     if (!correction) return false;
     host->SetTextSelection(word.start, word.start + word.length, EditedText());
     ReplaceSelectedWord(*correction, false);
@@ -136,14 +151,19 @@ int16_t AutoCorrectWord(char* word, char* out) {
     const size_t length = std::strlen(word);
     if (length == 0 || length > kLongestWord) return 0;
     const AutoCorrectOptions options = ReadAutoCorrectOptions();
-    Correction correction = options.replaceAsYouType ? LookupReplacement(word) : std::nullopt;
-    if (!correction && options.twoInitialCapitals && length > 2 && std::all_of(word, word + 3, IsLetter))
-        correction = CorrectTwoCapitals(word);
-    if (!correction && options.capitalizeDayNames && IsSmall(word[0])) {
-        std::transform(word, word + length, word, Lower);
-        correction = CapitalizeDayName(word);
-    }
-    if (!correction && options.correctCapsLock) correction = CorrectCapsLock(word);
+    const auto correct = [&](std::string letters) {
+        Correction correction = options.replaceAsYouType ? LookupReplacement(letters) : std::nullopt;
+        if (!correction && options.twoInitialCapitals && letters.size() > 2 &&
+            std::all_of(letters.begin(), letters.begin() + 3, IsLetter))
+            correction = CorrectTwoCapitals(letters);
+        if (!correction && options.capitalizeDayNames && IsSmall(letters[0])) {
+            std::transform(word, word + length, word, Lower);
+            letters = Lowered(letters);
+            correction = CapitalizeDayName(letters);
+        }
+        return !correction && options.correctCapsLock ? CorrectCapsLock(letters) : correction;
+    };
+    const Correction correction = CorrectWithSigns(word, correct);
     if (correction) out[correction->copy(out, kLongestWord)] = 0;
     return correction.has_value();
 }

@@ -30,11 +30,13 @@ TEST(EnglishDictionary, AcceptsEveryWordThatWentInFromMemoryAndFromTheFile) {
 
 TEST_F(Dictionary, AcceptsNumbersPunctuationAndCompounds) {
     for (const char* token :
-         {"1st",        "22nd",         "103RD",       "11th",         "2WD",      "1990s",      "10k",
-          "11pM",       "-4.5",         "3Dogs",       "3M",           "PARIS",    "Dog",        "etc.",
-          "well-known", "10-letter",    "word...",     "word...other", "\"dog!\"", "dog's",      "dogs'",
-          "dog.12",     "--dog--",      "****",        "dog,\"",       "dog-x",    "...dog....", "etc.'s",
-          "dog\xaa,",   "1990\xd1well", "3rd\xd1well", "1990s\xd0well"})
+         {"1st",         "22nd",          "103RD",      "11th",      "2WD",        "1990s",
+          "10k",         "11pM",          "-4.5",       "3Dogs",     "3M",         "PARIS",
+          "Dog",         "etc.",          "well-known", "10-letter", "word...",    "word...other",
+          "\"dog!\"",    "dog's",         "dogs'",      "dog.12",    "--dog--",    "****",
+          "dog,\"",      "dog-x",         "...dog....", "etc.'s",    "dog\xaa,",   "1990\xd1well",
+          "3rd\xd1well", "1990s\xd0well", "\"dog\",",   "'dog'.",    "\"'dog',\"", "'\"dog\".'",
+          "\"dog\"?!",   "dogs',",        "\"etc.\","})
         EXPECT_GT(engine->LookupWord(token), 0) << token;
 }
 

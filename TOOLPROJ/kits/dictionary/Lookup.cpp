@@ -10,7 +10,7 @@ using Text = std::string_view;
 
 constexpr int32_t kCorrect = 1, kNotFound = -1;
 constexpr size_t kCacheLimit = 100000, kCacheRoom = 1000; // bytes of the packed user area
-constexpr Text kApostrophes = "'\xd5", kClosingQuotes = "\"\xd3", kExclamations = "!?";
+constexpr Text kApostrophes = "'\xd5", kClosingQuotes = "\"\xd3'\xd5", kSentenceMarks = ",.!?";
 constexpr Text kDashes[] = {"--", "\xd0\xd0", "\xd0", "\xd1"};
 constexpr Text kLongDashes = "\xd0\xd1";
 
@@ -36,8 +36,8 @@ void StripLeading(Text& token) {
     if (!token.empty() && IsLetter(token[0])) return; // as most do
     while (DropFirst(token, " ")) {
     }
-    DropFirst(token, "\"");
-    DropFirst(token, "'");
+    while (DropFirst(token, "\"") || DropFirst(token, "'")) { // a quotation may begin with another
+    }
     if (token.starts_with("...")) token.remove_prefix(std::min(token.find_first_not_of('.'), token.size()));
     for (const Text dash : kDashes)
         if (DropFirst(token, dash)) break;
@@ -53,6 +53,13 @@ bool StripPossessive(Text& token) {
     return true;
 }
 
+// The marks of a sentence stand before the closing quote or behind it.
+void StripClosingQuotes(Text& token) {
+    for (size_t quote; (quote = token.find_last_not_of(kSentenceMarks)) != Text::npos &&
+                       IsOneOf(token[quote], kClosingQuotes);)
+        token = token.substr(0, quote);
+}
+
 // Answers whether the token ended in a period.
 bool StripTrailing(Text& token) {
     if (IsLetter(token.back())) return StripPossessive(token) && DropLast(token, ".");
@@ -63,17 +70,14 @@ bool StripTrailing(Text& token) {
         if (before == Text::npos || !IsOneOf(token[before], "\"\xd3.!?")) return false;
         token = token.substr(0, before + 1);
     }
-    const bool exclaims = DropLastOf(token, kExclamations);
-    DropLastOf(token, kClosingQuotes);
-    DropLastOf(token, kApostrophes);
-    DropLast(token, ",");
+    StripClosingQuotes(token);
+    while (DropLastOf(token, ",!?")) {
+    }
     bool hasPeriod = false;
     if (token.ends_with("..."))
         token = token.substr(0, token.find_last_not_of('.') + 1);
-    else if (token.ends_with('.'))
+    else
         hasPeriod = DropLast(token, ".");
-    else if (!exclaims)
-        DropLastOf(token, kExclamations);
     for (const Text dash : kDashes)
         if (DropLast(token, dash)) break;
     return StripPossessive(token) ? hasPeriod || DropLast(token, ".") : hasPeriod; // "the U.S.'s"
