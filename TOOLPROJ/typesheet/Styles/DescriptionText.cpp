@@ -3,6 +3,7 @@
 #include "Core/API/ZVTOOL.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 constexpr size_t kLongestSegment = 1000, kLongestText = 25000;
@@ -42,6 +43,7 @@ void DescriptionText::AppendResource(int number) {
 void DescriptionText::AppendFixedNumber(double number) {
     constexpr int32_t kFourDecimals = 10000;
     PascalString digits;
-    host->FixedToPascalString(host->ConvertDoubleToFixed(number), digits, kFourDecimals);
+    const double asInPages = std::round(number * 100) / 100; // 80 percent of a size is kept as 80.0003
+    host->FixedToPascalString(host->ConvertDoubleToFixed(asInPages), digits, kFourDecimals);
     AppendText({reinterpret_cast<const char*>(digits + 1), digits[0]});
 }

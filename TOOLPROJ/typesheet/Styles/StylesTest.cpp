@@ -59,11 +59,12 @@ TEST_F(Styles, AStyleDefinesOnlyWhatDiffersFromItsBase) {
     EXPECT_EQ(StyleAt(6).face, kFaceBold | kFaceItalic);
     EXPECT_EQ(Shown(104), "C  - Slanted");
 
-    Play("in Type tab Character; Kerning=Tighten; press Apply; tab Styles");
+    Play("in Type tab Character; Kerning=Tighten Width=80; press Apply; tab Styles");
     EXPECT_EQ(Shown(104), "C  - Slanted+++");
-    EXPECT_THAT(Shown(701), testing::StartsWith(
-                                "Slanted + Kerning: Tight 0.5 Pt\r\nSlanted is: Bold + Style:  Italic \r\n"
-                                "Bold is: Base + Style:  Bold \r\nBase is: Font: "));
+    EXPECT_THAT(Shown(701),
+                testing::StartsWith(
+                    "Slanted + Kerning: Tight 0.5 Pt; ScaledX 80% \r\nSlanted is: Bold + Style:  Italic \r\n"
+                    "Bold is: Base + Style:  Bold \r\nBase is: Font: "));
     Select(0, 8);
     EXPECT_THAT(Shown(701), HasSubstr("Multiple Styles"));
 }
