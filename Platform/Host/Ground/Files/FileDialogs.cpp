@@ -6,9 +6,12 @@
 #include "Platform/Host/Ground/Files/Patterns.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/Paths.h"
 
 #include <cstring>
+#include <filesystem>
 #include <memory>
+#include <strings.h>
 #include <utility>
 
 struct FileList {
@@ -75,12 +78,27 @@ bool TakeName(FileChoice* choice, const char* dialog, const char* offered) {
     return answer == Replacement::kYes;
 }
 
+// Files are found in whatever case their names are written. Who names a new one doesn't mean to replace
+// another that is called alike.
+bool IsOtherFileThere(const std::string& path) {
+    const auto nameOf = [](const std::string& file) { return file.substr(file.find_last_of("/\\") + 1); };
+    const std::string found = NativePath(path), name = nameOf(path), foundName = nameOf(found);
+    std::error_code error;
+    if (name == foundName || strcasecmp(name.c_str(), foundName.c_str()) != 0 ||
+        !std::filesystem::exists(found, error))
+        return false;
+    ShowAlert((found + " is there already, and " + name + " would replace it.").c_str(), "OK", "", "");
+    return true;
+}
+
 Status RunSaveFileDialog(SaveFileDialogRecord* record, FileSpec** spec) {
     *spec = nullptr;
     FileChoice choice;
     if (!TakeName(&choice, record->title, record->name ? record->name : "")) return kUserCanceled;
+    const std::string path = WithExtension(choice.paths[0], record->extension);
+    if (IsOtherFileThere(path)) return kUserCanceled;
     record->creation = RememberCreation({record->type, record->creator});
-    *spec = NewSpecFor(WithExtension(choice.paths[0], record->extension));
+    *spec = NewSpecFor(path);
     return kNoError;
 }
 } // namespace

@@ -249,6 +249,9 @@ TEST_F(Files, DialogsAnswerWhatTheUserChose) {
     getxattr((folder / "curve.crv").c_str(), "user.orvane.type", codes, 8);
     EXPECT_STREQ(codes, "8BPSKTV7");
 
+    State<FileChoices>().answers.push_front({{folder / "Curve.crv"}});
+    EXPECT_EQ(files->RunSaveFileDialog(&save, &chosen), kUserCanceled) << "curve.crv isn't meant";
+
     ASSERT_EQ(files->RunOpenFileDialog(&open, &chosen), kNoError);
     const Spec opened(chosen);
     EXPECT_EQ(open.chosenFilter, 2);
