@@ -187,12 +187,12 @@ TEST_F(Editing, ALockedObjectStaysAndTheUserIsTold) {
     EXPECT_EQ(MakeReport().beeps, beeps + 1);
     const Report before = MakeReport();
     for (const char* selection : {"", "select all\n "})
-        for (const char* act : {"fill blue", "pen red 3", "key delete", "key left"})
+        for (const char* act : {"fill blue", "pen red 3", "key delete", "key left", "double 250,150"})
             EXPECT_EQ(FailureOf(std::string(selection) + act),
                       "The selection is locked and can't be changed.")
                 << act;
     EXPECT_EQ(MakeReport().pages, before.pages);
-    EXPECT_EQ(MakeReport().alerts.size(), before.alerts.size() + 8) << "once each";
+    EXPECT_EQ(MakeReport().alerts.size(), before.alerts.size() + 10) << "once each";
     Play("select 250,150\n menu Unlock\n key delete");
     EXPECT_EQ(Objects().size(), 1u);
 }

@@ -219,6 +219,7 @@ TEST_F(ConnectorsTest, AnEndIsDraggedToAnotherObjectAndLinesOnItStayAttached) {
     const Report before = MakeReport();
     Play("click 200,150\ndrag 300,200 400,400");
     EXPECT_EQ(RecordOf(line).endObject, c);
+    EXPECT_EQ(UndoText(), "Undo Reshape");
     Play("select none\ndrag 410,410 410,460");
     ExpectAt(At(RecordOf(branch).endPoint), 400, 450);
     Play("undo\nundo");

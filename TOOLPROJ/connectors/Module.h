@@ -30,6 +30,8 @@ enum TextId : int32_t {
     kTextFirstStatus = 1003,
     kTextSmartLines = 1009,
     kTextRotatedDocument = 1010,
+    kTextUndoReshape = 1011, // each with the text for redo behind it
+    kTextUndoSettings = 1013,
     kTextManagerTitle = 1500,
     kTextFirstType = 1510,
     kTextLastType = 1514,

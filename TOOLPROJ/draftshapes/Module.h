@@ -32,6 +32,8 @@ enum TextId : int32_t {
     kTextTemplateAction = 2303,
     kTextEditAction = 2304,
     kTextEasyShape = 2305,
+    kTextUndoReshape = 2306, // each with the text for redo behind it
+    kTextUndoEdit = 2308,
     kTextDegreeSign = 12009,
 };
 

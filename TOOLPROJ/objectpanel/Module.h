@@ -89,6 +89,7 @@ HWND GetPaletteWindow(int32_t left, int32_t top);
 WindowState SavedWindowState();
 void SaveWindowState();
 void ConfigureStrip();
+void PressStripButton(int32_t item); // if it can be pressed
 
 // The pages. They get kMsgDialogInit, kPageActivated, notifications, what their items send, a hit of kApply,
 // and kMsgDialogClose.

@@ -112,6 +112,18 @@ TEST_F(ObjectSpecsTest, KeepsProportionsAndRefusesNoSize) {
     EXPECT_EQ(host->GetObjectKind(Objects()[0]), kObjKindRect);
 }
 
+TEST_F(ObjectSpecsTest, ALevelCurveStaysFlat) {
+    Play("curve 72,72 100,72 144,72");
+    In("Left=2; press Apply; Width=2; press Apply");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{144, 72, 288, 72}));
+}
+
+TEST_F(ObjectSpecsTest, EnterApplies) {
+    Play("rectangle 72,72 144,144");
+    In("Left=2; key return");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{144, 72, 216, 144}));
+}
+
 TEST_F(ObjectSpecsTest, ALineTakesLengthAndAngle) {
     Play("line 144,144 200,200");
     In("506=Length/Angle Length=1 Angle=270; press Apply");

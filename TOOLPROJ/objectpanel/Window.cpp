@@ -171,6 +171,12 @@ LRESULT PaletteProcedure(HWND window, UINT message, WPARAM, LPARAM lParam) {
 }
 } // namespace
 
+void PressStripButton(int32_t item) {
+    const HWND strip = palette.stripWindow;
+    if (host->IsDialogItemShown(strip, item) && host->IsDialogItemEnabled(strip, item))
+        TakeStripHit(strip, item);
+}
+
 void ConfigureStrip() {
     const HWND strip = palette.stripWindow;
     if (!strip) return;

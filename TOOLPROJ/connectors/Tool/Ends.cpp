@@ -144,7 +144,7 @@ void DragConnectorEnd(ObjectRef line, ConnectorAnchor which) {
     if (after.startObject == after.endObject) EndOf(after, which).object = {};
     if (std::memcmp(&after, &before, sizeof after) == 0) return;
 
-    UndoableChange change;
+    UndoableChange change(LoadResString(kTextUndoReshape), LoadResString(kTextUndoReshape + 1));
     if (change.Refusal()) return;
     Reattach(line, before, after);
     SettleLinks(line); // for the lines that are attached to this end

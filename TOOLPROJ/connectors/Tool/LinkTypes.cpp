@@ -32,7 +32,7 @@ void AdjustToNewConstraint(ConnectorRecord& record) {
 } // namespace
 
 void SetConnectorLinkType(ObjectRef line, ConnectorLinkType type, int32_t value) {
-    UndoableChange change;
+    UndoableChange change(LoadResString(kTextUndoSettings), LoadResString(kTextUndoSettings + 1));
     if (change.Refusal()) return;
     RecordConnectorUndo(line);
     ConnectorRecord& record = RecordOf(line);

@@ -88,7 +88,7 @@ int32_t ExchangeShapes(UndoRef step, UndoAction action, void*) {
 // The step holds the new state, and its first exchange does the work.
 void Reshape(ObjectRef object, const TechShapeRecord& shape, const FixedRect& frame) {
     const std::vector<uint8_t> record = shape.Write();
-    UndoableChange change;
+    UndoableChange change(LoadResString(kTextUndoReshape), LoadResString(kTextUndoReshape + 1));
     UndoRef step;
     if (change.Refusal() ||
         host->NewUndoStep(&step, ExchangeShapes, int32_t(sizeof(KeptShape) + record.size()),
@@ -156,7 +156,7 @@ template <UndoAction kEntering> int32_t SwitchMode(UndoRef step, UndoAction acti
 
 // Beginning and end of the mode are changes that can be undone.
 void PerformSwitch(UndoStepProc procedure, ObjectRef object) {
-    UndoableChange change;
+    UndoableChange change(LoadResString(kTextUndoEdit), LoadResString(kTextUndoEdit + 1));
     UndoRef step;
     if (change.Refusal() || host->NewUndoStep(&step, procedure, sizeof object, kToolCodeDraftshapes)) return;
     *static_cast<ObjectRef*>(host->GetUndoStepData(step)) = object;

@@ -137,10 +137,16 @@ void Resize(ObjectRef object, const FixedRect& target) {
     host->MoveObjectBy(object, way.h, way.v);
 }
 
+// A level or upright line of any kind stays as flat as it is.
+bool IsEmpty(const FixedRect& target, const FixedRect& before) {
+    const ZVFixedPoint size = SizeOf(target), former = SizeOf(before);
+    return size.h < std::min<Fixed>(former.h, 1) || size.v < std::min<Fixed>(former.v, 1);
+}
+
 void ModifyBounds(ObjectRef object, const FixedRect& before, const ObjectSpecsRecord& wanted) {
     const FixedRect target = TargetRect(wanted);
     if (target == before) return;
-    if (target.top >= target.bottom || target.left >= target.right) return Complain(kTextOutOfRange);
+    if (IsEmpty(target, before)) return Complain(kTextOutOfRange);
     const ReplacedValue plainResize(hostGlobals->resizeMode, 0);
     if (!wanted.sizeEdited && wanted.mode == kModeSize) {
         Keep(kOperationMove);

@@ -151,13 +151,15 @@ void ReadSelection() {
     }
 }
 
-// Enter creates, when that is what the strip offers.
-bool TakeKey(DialogKey& key) {
-    const HWND strip = palette.stripWindow;
-    if (key.code != kCodeReturn || !host->IsDialogItemShown(strip, kCreate) ||
-        !host->IsDialogItemEnabled(strip, kCreate))
-        return false;
-    CreateObjectFromValues(specs);
+// Enter in a field presses what the strip offers. An alert that Enter closes leaves the release to the field
+// behind it, which must not do so again.
+bool isEnterHeld = false;
+
+bool TakeRelease(int32_t item, DialogKey& key) {
+    const bool isList = item == kModePopup || item == kLineModePopup || item == kShapePopup;
+    if (key.code != kCodeReturn || !std::exchange(isEnterHeld, false) || isList) return false;
+    const bool creates = host->IsDialogItemShown(palette.stripWindow, kCreate);
+    PressStripButton(creates ? kCreate : kApply);
     key.handled = 1;
     return true;
 }
@@ -229,8 +231,11 @@ uint8_t DataPageProc(HWND, int32_t item, uint32_t message, void* data) {
     case kItemTypeClicked:
         ChooseType();
         return 1;
+    case kMsgDialogKeyDown:
+        isEnterHeld = static_cast<DialogKey*>(data)->code == kCodeReturn;
+        return 0;
     case kMsgDialogKeyUp: // when the field has taken what was typed
-        return TakeKey(*static_cast<DialogKey*>(data));
+        return TakeRelease(item, *static_cast<DialogKey*>(data));
     case kNotifySelectionChanged:
         EndPolygonEntry();
         FollowSelection();

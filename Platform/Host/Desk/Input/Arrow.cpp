@@ -275,7 +275,11 @@ void PressArrow(const ToolPointer& pointer) {
 
 void OpenForEditing(ToolPointer pointer) {
     const ObjectRef object = pointer.object;
-    if (object == kNoObject || IsObjectEditLocked(object)) return;
+    if (object == kNoObject) return;
+    if (IsObjectEditLocked(object)) {
+        MayEditSelection("open the object"); // tells why not
+        return;
+    }
     if (AskOwnerToEdit(object) || StartPainting(object) || EditPointsOf(object)) return;
     if (GetObjectKind(object) != kObjKindText) return;
     const ListenerRef textTool = FindToolboxTool(FourCC("TEXT"));
