@@ -55,6 +55,23 @@ TEST_F(ObjectSpecsTest, AreaAndPerimeterFollowTheUnit) {
     }
 }
 
+TEST_F(ObjectSpecsTest, AnAreaHasNoHolesAndAGroupAllOfIts) {
+    const std::string square = "polygon 100,50 200,50 200,150 100,150 100,50\n";
+    const struct {
+        std::string shapes;
+        double area;
+    } cases[] = {
+        {"polygon 100,50 200,150 200,50 100,150 100,50", 5000},
+        {square + "polygon 120,70 180,70 180,130 120,130 120,70\nselect all\nmenu \"Combine Paths\"", 6400},
+        {square + "polygon 120,70 120,130 180,130 180,70 120,70\nselect all\nmenu \"Combine Paths\"", 6400},
+        {square + "polygon 250,50 250,150 350,150 350,50 250,50\nselect all\nmenu \"Object > Group\"",
+         20000}};
+    for (const auto& [shapes, area] : cases) {
+        Play("new\n" + shapes);
+        EXPECT_NEAR(host->GetObjectArea(Selected().at(0)), area, 0.1) << shapes;
+    }
+}
+
 TEST_F(ObjectSpecsTest, AStyleWithoutANameIsRefused) {
     EXPECT_EQ(FailureOf("rectangle 10,10 50,90\nin Specs tab Style; press Create"),
               "Please enter a style name.");

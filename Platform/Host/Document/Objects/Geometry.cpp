@@ -1,5 +1,6 @@
 // The operations of ObjectGeometry.h.
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Document/Objects/Areas.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Drags.h"
@@ -411,7 +412,10 @@ static double GetObjectPerimeter(ObjectRef reference) {
 }
 
 static double GetObjectArea(ObjectRef reference) {
-    return AreaOf(FindOutline(reference, true));
+    const Object* const object = FindObject(reference);
+    if (!object) return 0;
+    const auto matrix = PlacedMatrix(*object);
+    return AreaOf(*object) * (matrix ? AreaFactor(*matrix) : 1);
 }
 
 void MoveByDrag(ObjectRef object, const DragStep& step) {

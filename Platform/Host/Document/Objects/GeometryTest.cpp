@@ -102,6 +102,9 @@ TEST_F(ObjectGeometry, MeasuresOutlines) {
     EXPECT_NEAR(host->GetObjectPerimeter(rect), 140, 0.01);
     const ObjectRef oval = InsertShape(kObjKindOval, Rect(0, 0, 20, 20));
     EXPECT_NEAR(host->GetObjectArea(oval), 314.16, 0.2);
+    const ObjectRef arc = InsertShape(kObjKindArc, Rect(0, 0, 20, 20));
+    host->SetArcAngles(arc, 90 * kFixedOne, 90 * kFixedOne);
+    EXPECT_NEAR(host->GetObjectArea(arc), 314.16, 0.2) << "with the corner at its centre";
 
     PathDescription outline;
     ASSERT_EQ(GetObjectOutline(GroupOf({rect, oval}), true, &outline), kNoError);

@@ -241,18 +241,6 @@ double LengthOf(const Outline& outline) {
     return length;
 }
 
-double AreaOf(const Outline& outline) {
-    double twice = 0;
-    for (const Contour& contour : outline) {
-        const auto points = Flatten(contour, 0.01);
-        for (size_t i = 0; i < points.size(); ++i) {
-            const PathPoint next = points[(i + 1) % points.size()];
-            twice += points[i].x * next.y - next.x * points[i].y;
-        }
-    }
-    return std::abs(twice) / 2;
-}
-
 FixedRect PolygonBounds(const PointList& list) {
     if (list.count < 1) return {};
     FixedRect bounds{list.points[0].v, list.points[0].h, list.points[0].v, list.points[0].h};

@@ -30,7 +30,6 @@ double DistanceToLine(PathPoint point, PathPoint start, PathPoint end);
 bool IsWithin(PathPoint point, std::span<const Contour> contours);
 
 double LengthOf(const Outline& outline);
-double AreaOf(const Outline& outline); // of the space within; holes run the other way round
 
 // The drawn bounds with the tips of pointed corners, which reach far beyond the width of the outline.
 FixedRect BoundsWithTips(const Object& object);
