@@ -19,6 +19,15 @@ UINT TakePress() {
     return 0;
 }
 
+// The keys that end a run of the tool, too.
+bool TakeCancelKey() {
+    MSG message;
+    while (PeekMessageA(&message, {}, WM_KEYDOWN, WM_KEYDOWN, PM_REMOVE))
+        if (message.wParam == VK_ESCAPE || message.wParam == VK_BACK || message.wParam == VK_DELETE)
+            return true;
+    return false;
+}
+
 Hand HandNow() {
     ZVFixedPoint pointer;
     host->GetMouseDocumentPosition(&pointer, false);
@@ -73,6 +82,10 @@ Placed PlaceDimension(DimObjectRecord record, double slack,
         return hand;
     };
     for (Hand last = follow(HandNow());;) {
+        if (TakeCancelKey()) {
+            host->DisposeObject(object);
+            return {kNoObject, false};
+        }
         const UINT press = TakePress();
         if (const Hand hand = HandNow(); HasChanged(hand, last, slack)) last = follow(hand);
         if (press) return {object, press == WM_LBUTTONDBLCLK};

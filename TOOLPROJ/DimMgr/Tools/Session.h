@@ -57,7 +57,7 @@ struct Hand {
     bool option, constrain, quadrant;
 };
 struct Placed {
-    ObjectRef object; // -1 without memory
+    ObjectRef object; // -1 without memory, and when a key has put an end to it
     bool wasDoubleClick;
 };
 

@@ -194,6 +194,15 @@ TEST_F(MeasureTest, ARunOfOneNeedsNoGroupHoweverItEnds) {
     }
 }
 
+TEST_F(MeasureTest, EscapeDropsTheDimensionThatFollowsThePointer) {
+    Play("tool measure:1\n click 100,100\n click 200,100\n move 150,60\n key escape");
+    EXPECT_TRUE(Objects().empty());
+    Play("tool \"Horizontal Chain\"\n click 100,100\n click 200,100\n click 150,60\n click 300,100\n key "
+         "escape");
+    ASSERT_EQ(Objects().size(), 1u);
+    EXPECT_EQ(BoundsOf(Objects()[0]).right, 200);
+}
+
 TEST_F(MeasureTest, WhatCannotBeMeasuredBeepsAndLeavesNothing) {
     Play("line 100,100 300,100\n line 100,200 300,200\n line 100,300 300,300.5");
     const struct {
