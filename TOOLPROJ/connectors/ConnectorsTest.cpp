@@ -251,6 +251,15 @@ TEST_F(ConnectorsTest, TheManagerSetsLengthAngleAndDirections) {
     EXPECT_EQ(RecordOf(Lines().at(0)).kinks.endVertical, 1);
 }
 
+TEST_F(ConnectorsTest, ALengthIsSetFromTheEndThatIsLocked) {
+    const ObjectRef a = Box(100, 300), b = Box(300, 300);
+    Join(kLinkBasic, "100,300 300,300");
+    Play("select 290,290\nmenu Lock\nselect none");
+    Play("answer \"Type of link\"=\"Fixed Length\" 1411=2; press OK\ndouble 200,300"); // inches
+    ExpectAt(CentreOf(a), 156, 300);
+    ExpectAt(CentreOf(b), 300, 300);
+}
+
 TEST_F(ConnectorsTest, CopiesAreAttachedToCopies) {
     for (const std::string copy : {"menu Duplicate", "menu Copy\nmenu Paste"}) {
         SCOPED_TRACE(copy);

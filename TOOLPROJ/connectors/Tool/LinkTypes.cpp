@@ -10,9 +10,17 @@ namespace connectors {
 
 namespace {
 
+// The start stays where it is, unless the object at the end can't move.
+bool IsEndHeld(const ConnectorRecord& record) {
+    return record.endObject && IsObjectFrozen(record.endObject);
+}
+
 void ScaleToLength(ConnectorRecord& record) {
     if (record.startPoint == record.endPoint) return;
-    record.endPoint = FixedLengthPoint(record.endPoint, record.startPoint, record.fixedLength);
+    if (IsEndHeld(record))
+        record.startPoint = FixedLengthPoint(record.startPoint, record.endPoint, record.fixedLength);
+    else
+        record.endPoint = FixedLengthPoint(record.endPoint, record.startPoint, record.fixedLength);
 }
 
 void RotateToAngle(ConnectorRecord& record) {
@@ -20,7 +28,10 @@ void RotateToAngle(ConnectorRecord& record) {
     const double angle = InPoints(record.fixedAngle);
     DoublePoint way{std::sin(angle) * length, std::cos(angle) * length};
     if (IsVertical(record.fixedAngle)) way = {std::copysign(length, way.v), 0};
-    record.endPoint = record.startPoint + DoublePairToFixed(way);
+    if (IsEndHeld(record))
+        record.startPoint = record.endPoint - DoublePairToFixed(way);
+    else
+        record.endPoint = record.startPoint + DoublePairToFixed(way);
     if (record.fixedAngle > kFixedPi) record.fixedAngle -= kFixedPi;
 }
 
