@@ -114,10 +114,9 @@ void DragHandle(DragHandleParams& params) {
 }
 
 void FollowOperation(const LinkMessageParams& params) {
-    // Stretching a turned group gives the lines in it a matrix.
-    if (params.operation == kOperationResize)
-        for (const ObjectRef object : ObjectsWithin(params.object))
-            if (IsConnector(object)) BakeConnectorTransform(object);
+    // Stretching a turned group gives the lines in it a matrix, and so does turning by numbers.
+    for (const ObjectRef object : ObjectsWithin(params.object))
+        if (IsConnector(object)) BakeConnectorTransform(object);
     SettleLinks(params.object);
 }
 

@@ -5,13 +5,38 @@
 
 namespace {
 struct TransformTest : SceneTest {
-    TransformTest() : SceneTest({"transformpanel"}) { Play("menu Transform..."); }
+    TransformTest() : SceneTest({"transformpanel", "connectors"}) { Play("menu Transform..."); }
 
     static HWND Window() { return host->FindPaletteWindow(FourCC("Xfrm"), 0); }
     static double Shown(int32_t item) { return host->GetDialogItemValue(Window(), item); }
     static std::string Typing(const std::string& value) { return "in Transform " + value + "; key return\n"; }
     void Type(const std::string& value) { Play(Typing(value)); }
 };
+
+TEST_F(TransformTest, JoinedObjectsAndTheirSmartLinesStayTogether) {
+    using Places = std::vector<SceneBounds>; // of the line and the two objects
+    const auto places = [] {
+        Places all;
+        for (const ObjectRef object : Objects()) all.push_back(BoundsOf(object));
+        return all;
+    };
+    Play("in Transform press 128"); // as one group
+    for (const char* type : {"Basic", "Length Link", "Lock Link"}) {
+        Play(std::string("new\nrectangle 100,100 200,160\nrectangle 400,100 500,160\ntool \"Smart Lines: ") +
+             type + "\"\ndrag 198,130 402,130\ntool Arrow");
+        const auto before = MakeReport().pages;
+        Type("119=90");
+        EXPECT_EQ(places(), (Places{{300, 30, 300, 230}, {200, 0, 300, 60}, {300, 200, 400, 260}})) << type;
+        Play("undo\nselect all");
+        EXPECT_EQ(MakeReport().pages, before) << type;
+        Type("101=1");
+        EXPECT_EQ(places(), (Places{{272, 130, 472, 130}, {172, 100, 272, 160}, {472, 100, 572, 160}}))
+            << type;
+        Play("undo\nin Transform hold shift; click 96 20,18; release shift");
+        Type("119=90");
+        EXPECT_EQ(places(), (Places{{300, 30, 300, 230}, {270, -70, 330, 30}, {270, 230, 330, 330}})) << type;
+    }
+}
 
 TEST_F(TransformTest, MovesAndSizesAboutTheAnchorAndUndoes) {
     Play("polygon 72,72 216,100 150,144 72,72");

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/kits/drafting/Palettes.h"
 #include "TOOLPROJ/kits/drafting/Rulers.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
 #include "TOOLPROJ/transformpanel/Geometry/Boxes.h"
 #include "TOOLPROJ/transformpanel/Geometry/Matrices.h"
@@ -278,6 +279,24 @@ bool MayTransform(ChangeKind kind) {
 }
 } // namespace
 
+// Answers how many were changed. Whatever follows several objects, such as smart lines, hears of it once,
+// when all are in their places; else it would take along what is changed next.
+static size_t ApplyToAll(const std::vector<ObjectRef>& objects, const TransformState& state, ChangeKind kind,
+                         const Group& group) {
+    const bool areSeveral = objects.size() > 1;
+    size_t changed = 0;
+    {
+        const ReplacedValue tracking(hostGlobals->changeTrackingOff,
+                                     int16_t(areSeveral || hostGlobals->changeTrackingOff));
+        while (changed < objects.size() && Apply(objects[changed], state, kind, group))
+            host->RecalculateObject(objects[changed++], true);
+    }
+    if (areSeveral && changed > 0)
+        host->ReportObjectOperation(kSelection,
+                                    kind == kChangeRotation ? kOperationRotate : kOperationTransform);
+    return changed;
+}
+
 void ApplyTransform(TransformState state, ChangeKind kind) {
     const std::vector<ObjectRef> objects = MembersOf(kSelection);
     if (objects.empty() || !MayTransform(kind)) return;
@@ -290,9 +309,7 @@ void ApplyTransform(TransformState state, ChangeKind kind) {
     const SelectionSuite& selection = *hostGlobals->hostServices->selection;
     selection.HideSelectionMarks();
     host->InvalidateObject(kSelection, true);
-    size_t changed = 0;
-    while (changed < objects.size() && Apply(objects[changed], state, kind, group))
-        host->RecalculateObject(objects[changed++], true);
+    const size_t changed = ApplyToAll(objects, state, kind, group);
     if (changed > 0) host->NoteDocumentChange();
     change.End(changed > 0 ? kNoError : Status(-1));
     host->InvalidateObject(kSelection, true);
