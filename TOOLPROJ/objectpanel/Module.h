@@ -33,6 +33,7 @@ enum Text : int32_t {
     kTextUndoModify = 157,
     kTextUndoDeleteStyle = 159,
     kTextUndoModifyStyle = 161,
+    kTextLocked = 10040, // the host's
     kTextNoStyle = 18012,
     kTextOK = 18014,
     kTextNoName,
@@ -62,6 +63,13 @@ enum Text : int32_t {
 
 inline void Complain(Text why) {
     host->ShowAlert(LoadResString(why), LoadResString(kTextOK), "", "");
+}
+
+// Otherwise the user is told.
+inline bool MayChangeSelection() {
+    if (!host->IsObjectLocked(kSelection)) return true;
+    Complain(kTextLocked);
+    return false;
 }
 
 inline void NameChange(Text undo) {

@@ -203,6 +203,19 @@ TEST_F(ObjectSpecsTest, InfoPageTakesAnyColourWidthAndFormOfLineEnd) {
     EXPECT_EQ(PixelAt(350, 308), 0xffffffu);
 }
 
+TEST_F(ObjectSpecsTest, ALockedObjectKeepsItsLook) {
+    Play("fill red\nrectangle 72,72 144,144");
+    DefineStyle();
+    Play("menu Lock");
+    const auto before = ViewPixels();
+    for (const char* acts :
+         {"answer None\nin Specs tab Info; click Fill 5,5", "in Specs tab Info; Mode=Darken",
+          "in Specs tab Info; click Opacity 1,5", "in Specs tab Style; press Apply"}) {
+        EXPECT_EQ(FailureOf(acts), "The selection is locked and can't be changed.") << acts;
+        EXPECT_EQ(ViewPixels(), before) << acts;
+    }
+}
+
 TEST_F(ObjectSpecsTest, StylesAreAppliedEditedAndDeletedWithUndo) {
     Play("fill #ff0000\nrectangle 72,72 144,144");
     DefineStyle();

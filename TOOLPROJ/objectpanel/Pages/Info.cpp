@@ -71,7 +71,8 @@ void ApplyInk(HWND page, int32_t item) {
     ApplyOpacity(page);
 }
 
-template <class Work> void ChangeSelection(Text undo, int16_t operation, Work work) {
+template <class Work> void ChangeSelection(HWND page, Text undo, int16_t operation, Work work) {
+    if (!MayChangeSelection()) return Refresh(page);
     UndoableChange change;
     if (change.Refusal() || host->ApplyObjectOperation(operation, nullptr) != kNoError) return;
     NameChange(undo);
@@ -89,12 +90,15 @@ uint8_t InfoPageProc(HWND page, int32_t item, uint32_t message, void* data) {
         Refresh(page);
         return 1;
     case kMsgDialogItemHit:
-        if (item == kFillInk) ChangeSelection(kTextUndoFill, kOperationFill, [&] { ApplyInk(page, item); });
-        if (item == kPenInk) ChangeSelection(kTextUndoPen, kOperationPen, [&] { ApplyInk(page, item); });
-        if (item == kOpacity) ChangeSelection(kTextUndoModify, kOperationFill, [&] { ApplyOpacity(page); });
+        if (item == kFillInk)
+            ChangeSelection(page, kTextUndoFill, kOperationFill, [&] { ApplyInk(page, item); });
+        if (item == kPenInk)
+            ChangeSelection(page, kTextUndoPen, kOperationPen, [&] { ApplyInk(page, item); });
+        if (item == kOpacity)
+            ChangeSelection(page, kTextUndoModify, kOperationFill, [&] { ApplyOpacity(page); });
         return 1;
     case kMsgDialogMenuChoice: // the menu's commands are the modes
-        ChangeSelection(kTextUndoModify, kOperationFill, [&] {
+        ChangeSelection(page, kTextUndoModify, kOperationFill, [&] {
             host->SetSelectionTransferMode(int16_t(static_cast<DialogMenuChoice*>(data)->command));
         });
         return 1;

@@ -123,6 +123,7 @@ void GiveWayTo(const ObjectStyleRecord& successor, Text undo) {
 } // namespace
 
 void ApplyChosenStyle() {
+    if (!MayChangeSelection()) return;
     std::vector<ObjectRef> objects = LeavesOf(kSelection);
     std::erase_if(objects, [](ObjectRef object) { return !CanHaveStyle(object); });
     UndoableChange change;
