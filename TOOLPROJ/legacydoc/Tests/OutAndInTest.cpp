@@ -120,6 +120,18 @@ TEST_F(OutAndIn, TextsKeepTheirStylesLinesAndAngle) {
     EXPECT_GT(BoundsOf(Objects()[0]).right, narrow + 20) << "a text that was begun with a click grows";
 }
 
+TEST_F(OutAndIn, ATextsFrameStandsBesideIt) {
+    Play("text 50,50 \"Framed\"");
+    const AttributeRef line = host->GetCurrentLineStyle();
+    host->AssignObjectPen(Objects()[0], hostGlobals->blackFill);
+    host->AssignObjectLineStyle(Objects()[0], line);
+    host->ReleaseAttribute(line);
+    const SceneBounds bounds = BoundsOf(Objects()[0]);
+    GoOutAndIn();
+    ASSERT_THAT(Kinds(), ElementsAre("text", "rectangle"));
+    EXPECT_EQ(BoundsOf(Objects()[1]), bounds);
+}
+
 TEST_F(OutAndIn, ParagraphsStayAsTheyAreSet) {
     Play("tool TEXT\n drag 50,50 350,200\n type \"Title\\nSome words behind an indent that run over into a "
          "second "

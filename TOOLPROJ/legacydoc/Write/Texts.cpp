@@ -123,6 +123,22 @@ FieldWriter BuildTextData(const TextObjectInfo& text, const StoredValues& stored
     data.Put(tabStops.Written()).Put(others.Written()).Skip(std::max(4 * text.lineCount - 8, 0));
     return data;
 }
+
+bool HasFrame(ObjectRef text) {
+    return host->IsAttributeVisible(host->GetObjectPen(text)) &&
+           host->IsAttributeVisible(host->GetObjectLineStyle(text));
+}
+
+// Texts of the file have none of their own.
+void WriteFrame(Writer& writer, ObjectRef text, const FixedRect& bounds) {
+    ObjectRecord frame = writer.InitObjectRecord(bounds, kObjKindRect);
+    frame.fillPattern = 0;
+    frame.penColor = PlainColorOf(host->GetObjectPen(text)).value_or(kBlack);
+    Fixed width, height;
+    host->GetObjectPenSize(text, &width, &height);
+    SetPenSize(frame, width, height);
+    writer.AddObject(frame);
+}
 } // namespace
 
 bool WriteTextRecord(Writer& writer, ObjectRef object) {
@@ -134,7 +150,8 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
         host->GetEditedTextInfo(&text, edited);
         if (!rotation) host->GetTextBounds(edited, &bounds);
     }
-    if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text)) return false;
+    const bool hasFrame = HasFrame(object);
+    if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text) || (hasFrame && rotation)) return false;
     ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindText);
     const std::optional<RGBColor> background = PlainColorOf(host->GetObjectFill(object));
     const StoredValues stored(object);
@@ -144,5 +161,6 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
     record.fillColor = background.value_or(kWhite);
     SetPenSize(record, 0, 0);
     writer.AddObject(record, BuildTextData(text, stored, rotation).Written());
+    if (hasFrame) WriteFrame(writer, object, bounds);
     return true;
 }
