@@ -112,8 +112,8 @@ TEST_F(DxfExport, KnowsTheDashesOfObjectsToo) {
                                                             "73=2", "40=0.75", "49=0.5", "49=-0.25"));
 }
 
-TEST_F(DxfExport, WritesArrowheadsAsShapes) {
-    const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 72, 216), nullptr, &kRed);
+TEST_F(DxfExport, KeepsTheWidthOfALineWithAnArrowheadAndFillsTheHead) {
+    const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 72, 216), nullptr, &kRed, 9 * kFixedOne);
     const RecordingRef recording = host->NewRecording();
     host->StartRecording(recording);
     const FixedRect head = Rect(-4, -8, 4, 0);
@@ -126,9 +126,10 @@ TEST_F(DxfExport, WritesArrowheadsAsShapes) {
     std::memcpy(bytes.data() + sizeof(LineEndRecord), picture, size_t(host->GetBlockSize(picture)));
     host->DisposeBlock(picture);
     host->SetObjectEndArrowhead(line, reinterpret_cast<const LineEndRecord*>(bytes.data()), size);
-    const Groups shapes = ValuesOf(0, Entities());
-    EXPECT_THAT(shapes, Not(Contains("LINE")));
-    EXPECT_EQ(std::ranges::count(shapes, "POLYLINE") + std::ranges::count(shapes, "SOLID"), 2);
+    const Groups entities = Entities();
+    EXPECT_THAT(ValuesOf(0, entities), ElementsAre("POLYLINE", "VERTEX", "VERTEX", "SEQEND", "SOLID"));
+    EXPECT_THAT(ValuesOf(40, entities), ElementsAre("0.125"));
+    EXPECT_THAT(ValuesOf(62, entities), ElementsAre("1", "1"));
 }
 
 TEST_F(DxfExport, WritesFilledQuadranglesAsSolidsAndOutlinesAsPolylines) {

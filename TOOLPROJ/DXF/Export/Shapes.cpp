@@ -1,7 +1,7 @@
 // The procedures through which lines, polygons and curves arrive.
 //
 // Lines that a line style's owner draws, and those with arrowheads, go back to the host, which hands the
-// shapes that they consist of to the other procedures.
+// lines and shapes that they consist of to the other procedures.
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 
 #include "Core/API/ZVTOOL.h"
@@ -37,9 +37,14 @@ bool IsSame(const RGBColor& a, const RGBColor& b) {
     return a.red == b.red && a.green == b.green && a.blue == b.blue;
 }
 
+// Arrowheads and the like are filled in the pen's colour.
+const ViewInk& FillOf(int32_t kind) {
+    return kind & kDrawFillWithPen ? Settings().pen : Settings().fill;
+}
+
 Paint GetPaintMode(int32_t kind) {
     const ViewSettings& settings = Settings();
-    const ViewInk& fill = kind & kDrawFillWithPen ? settings.pen : settings.fill;
+    const ViewInk& fill = FillOf(kind);
     const bool isFramed = kind & kDrawFrame && IsPlain(settings.pen);
     const bool isFilled = kind & (kDrawFill | kDrawFillWithPen) && IsPlain(fill);
     if (isFramed && isFilled)
@@ -70,18 +75,18 @@ void StartPolyline(bool isClosed, Fixed width, const ViewInk& ink) {
 void WriteDxfPolyline(int32_t kind, const ZVFixedPoint* points, int32_t count) {
     const Paint paint = GetPaintMode(kind);
     const bool isFilled = paint == Paint::Filled || paint == Paint::Both;
-    dxfWriter.lacksFills |= kind & kDrawFill && isFilled && !IsWhite(Settings().fill.color);
-    if (kind & (kDrawFrame | kDrawFillWithPen))
+    dxfWriter.lacksFills |= isFilled && !IsWhite(FillOf(kind).color);
+    if (kind & kDrawFrame)
         StartPolyline(dxfWriter.isClosed, PenWidth(kFixedOne / 256), Settings().pen);
     else
-        StartPolyline(dxfWriter.isClosed, kFixedOne / 8, Settings().fill);
+        StartPolyline(dxfWriter.isClosed, kFixedOne / 8, FillOf(kind));
     for (int32_t i = 0; i < count && !HasFailed(); ++i) WriteDxfVertex(points[i]);
     PutText(0, "SEQEND");
 }
 
 // The format wants the corners of a solid in the order of a Z.
-void WriteDxfSolid(const ZVFixedPoint (&corners)[4]) {
-    const int16_t color = GetPenColorIndex(Settings().fill.color);
+void WriteDxfSolid(int32_t kind, const ZVFixedPoint (&corners)[4]) {
+    const int16_t color = GetPenColorIndex(FillOf(kind).color);
     PutText(0, "SOLID");
     PutText(8, dxfWriter.layerName);
     PutInteger(62, color < 0 || color > 255 ? kDxfBlack : color);
@@ -111,26 +116,25 @@ void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<Z
     const auto count = int32_t(p.size());
     const bool isSolid = isFilled && isAlone;
     if (isSolid && count == 3)
-        WriteDxfSolid({p[1], p[2], p[0], p[0]});
+        WriteDxfSolid(kind, {p[1], p[2], p[0], p[0]});
     else if (isSolid && count == 4)
-        WriteDxfSolid({p[0], p[3], p[1], p[2]});
+        WriteDxfSolid(kind, {p[0], p[3], p[1], p[2]});
     else if (isSolid && count == 5 && IsSamePlace(p[0], p[4]))
-        WriteDxfSolid({p[3], p[0], p[2], p[1]});
+        WriteDxfSolid(kind, {p[3], p[0], p[2], p[1]});
     else if (kind & kDrawFrame || isFilled)
         WriteDxfPolyline(kind, p.data(), count);
-    else if (kind & kDrawFillWithPen)
-        WriteDxfPolyline(kind, p.data(), count - 1);
 }
 
 // Curves that are straight are triangles and quadrangles, with both ends of each side.
 void WriteCurve(int32_t kind, Paint paint, const std::vector<ZVFixedPoint>& p) {
-    const bool isFilled = paint == Paint::Filled && kind & kDrawFill && !Settings().pathOffset;
+    const bool isFilled =
+        paint == Paint::Filled && kind & (kDrawFill | kDrawFillWithPen) && !Settings().pathOffset;
     if (isFilled && p.size() == 6)
-        WriteDxfSolid({p[3], p[5], p[1], p[1]});
+        WriteDxfSolid(kind, {p[3], p[5], p[1], p[1]});
     else if (isFilled && p.size() == 8)
-        WriteDxfSolid({p[0], p[5], p[1], p[3]});
+        WriteDxfSolid(kind, {p[0], p[5], p[1], p[3]});
     else if (isFilled && p.size() == 9)
-        WriteDxfSolid({p[4], p[6], p[0], p[0]});
+        WriteDxfSolid(kind, {p[4], p[6], p[0], p[0]});
     else
         WriteDxfPolyline(kind, p.data(), int32_t(p.size()));
 }
@@ -197,7 +201,7 @@ int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
 
 int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     if (kind & kDrawFrame && Settings().lineStyle > kLastPlainLineStyle) return 0;
-    const bool isFilled = kind & kDrawFill && GetPaintMode(kind) == Paint::Filled;
+    const bool isFilled = kind & (kDrawFill | kDrawFillWithPen) && GetPaintMode(kind) == Paint::Filled;
     std::vector<PagePolygon> polygons;
     for (int16_t i = 0; i < parts; points += counts[i++])
         polygons.push_back(ToFixedPoints(points, counts[i]));
@@ -229,7 +233,7 @@ int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* count
 int32_t DxfOutlineTest(int32_t) {
     const ViewSettings& settings = Settings();
     const bool isSimple = settings.lineStyle == 1 && (!settings.pen.visible || IsPlain(settings.pen)) &&
-                          settings.penWidth == settings.penHeight && !settings.hasArrows;
+                          settings.penWidth == settings.penHeight;
     return !isSimple;
 }
 

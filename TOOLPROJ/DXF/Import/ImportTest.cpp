@@ -244,6 +244,17 @@ std::string Block(const std::string& name, const std::string& entities) {
     return "0 BLOCK\n8 0\n2 " + name + "\n10 1\n20 1\n" + entities + "0 ENDBLK\n8 0\n";
 }
 
+TEST_F(DxfImport, TheArrowheadsThatTheUserDrawsWithStayAway) {
+    ReadEntities(kLine);
+    LineEndRecord end{};
+    end.size = sizeof end;
+    host->SetObjectEndArrowhead(Objects()[0], &end, sizeof end);
+    ASSERT_TRUE(host->GetEndArrowhead(Objects()[0]));
+    host->SetCurrentLineStyle(host->GetObjectLineStyle(Objects()[0]));
+    ReadEntities(kLine);
+    EXPECT_FALSE(host->GetEndArrowhead(Objects()[0]));
+}
+
 TEST_F(DxfImport, InsertsBlocks) {
     const std::string blocks = Section(
         "BLOCKS",

@@ -49,6 +49,8 @@ ObjectRef NewDxfLine(const ZVFixedPoint& start, const ZVFixedPoint& end) {
 
 void ApplyDxfPen(ObjectRef object, int16_t color, Fixed width) {
     host->SetObjectFill(object, kFillNone, nullptr, 0, "");
+    // A new object has the dashes and arrowheads that the user last chose.
+    host->SetObjectLineStyle(object, kFillNone, nullptr, 0);
     if (width == 0) {
         host->SetObjectPen(object, kFillNone, nullptr, 0, "");
         return;
