@@ -9,7 +9,8 @@
 #include <regex>
 
 namespace fs = std::filesystem;
-using testing::AllOf, testing::ElementsAre, testing::HasSubstr, testing::Not, testing::SizeIs;
+using testing::AllOf, testing::ContainsRegex, testing::ElementsAre, testing::HasSubstr, testing::Not,
+    testing::SizeIs;
 
 namespace {
 const std::string kCss = " iExportMode=2", kTable = " iExportMode=1";
@@ -167,6 +168,40 @@ TEST_F(Site, ParagraphsKeepTheirFormats) {
         Play("select 22,26\n pen red 2");
         EXPECT_EQ(Saved(layout).find("apital") == std::string::npos, layout == kTable)
             << "cells have no frame";
+    }
+}
+
+TEST_F(Site, ParagraphsAndLinesStandAsFarApartAsInTheDocument) {
+    AddAct("spaced", [] {
+        ParagraphFormat format{};
+        format.spaceBefore = 12 * kFixedOne;
+        format.spaceAfter = 8 * kFixedOne;
+        host->ApplyParagraphFormat(hostGlobals->currentView->text, kParaSpaceBefore | kParaSpaceAfter,
+                                   &format);
+    });
+    AddAct("large", [] {
+        TextStyle style{};
+        style.size = 24;
+        host->SetTextStyle(kCharSize, &style, 0, nullptr);
+    });
+    AddAct("raised", [] {
+        TextStyle style{};
+        style.baselineShift = -4 * kFixedOne;
+        host->SetTextStyle(kCharBaseline, &style, 0, nullptr);
+    });
+    for (const std::string& layout : {kCss, kTable}) {
+        Play("new 300,200\n tool TEXT\n click 20,20\n type \"One\\nTwo\"\n key control+shift+home\n spaced\n "
+             "key escape");
+        EXPECT_THAT(All(Saved(layout), "(margin-(?:top|bottom): \\d+px)"),
+                    ElementsAre("margin-bottom: 8px", "margin-top: 20px", "margin-bottom: 8px"));
+
+        Play("new 300,200\n tool TEXT\n drag 20,20 120,190\n type \"some words on lines Large\"\n key "
+             "control+shift+left\n large\n key escape");
+        EXPECT_THAT(Saved(layout), ContainsRegex("line-height: 1\\.1[45][0-9]*;[^>]*>\\s*some words"));
+
+        Play("new 300,200\n tool TEXT\n click 20,20\n type \"x 2\"\n key control+shift+left\n raised\n key "
+             "escape");
+        EXPECT_THAT(Saved(layout), HasSubstr("vertical-align: super; line-height: 0;"));
     }
 }
 

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <utility>
 
@@ -19,6 +20,18 @@ uint16_t TextCellFlags(int16_t alignment) {
 void Widen(TableCellRecord& place, int16_t alignment, int32_t half, int32_t whole) {
     place.x -= alignment == kAlignRight ? whole : alignment == kAlignCenter ? half : 0;
     place.width += whole;
+}
+
+// Where letters of several sizes stand, each line is as high as its largest ones. A browser makes it no lower
+// than the paragraph's own letters would have it.
+void FitLinesToLetters(const DrawnRun& run, TextStyleRecord& style) {
+    const ParagraphFormat* paragraph = run.Paragraph();
+    const LetterSizes sizes = FindLetterSizes(run.line);
+    if (sizes.least == sizes.most || !paragraph || paragraph->fixedLeading > 0) return;
+    style.size = LengthText(sizes.least);
+    char ratio[16]; // each run multiplies its own size by it
+    std::snprintf(ratio, sizeof ratio, "%.3f", double(run.line.height) / sizes.mostOnLine);
+    style.lineHeight = ratio;
 }
 
 TextStyleRecord StyleOfText(const DrawnRun& first) {
@@ -120,6 +133,8 @@ void TextBlock::Write(const DrawnRun& run) {
         dropCapCharacters -= int32_t(run.characters.size());
         if (dropCapCharacters <= 0) EndStretch();
     }
+    if (const ParagraphFormat* paragraph = run.Paragraph(); paragraph && run.Control() == kEndsParagraph)
+        spaceAbove = paragraph->spaceAfter;
     if (run.EndsLine()) EndLine(run);
 }
 
@@ -156,9 +171,10 @@ void TextBlock::BeginStretch(const DrawnRun& run) {
 
 TextStyleRecord TextBlock::StretchStyle(const DrawnRun& run) const {
     TextStyleRecord result = style;
-    ComputeParagraphStyle(run, result);
+    ComputeParagraphStyle(run, spaceAbove, result);
     if (isLineByLine) result.whiteSpace = "nowrap";
     ComputeRunStyle(run, result);
+    if (!isLineByLine) FitLinesToLetters(run, result);
     if (HasTabs(run)) result.textAlign = "left";
     // What a later run couldn't take back is left to the first run's own element.
     result.background = style.background;

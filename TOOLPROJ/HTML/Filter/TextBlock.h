@@ -40,6 +40,7 @@ private:
     bool beginsParagraph = true;
     int32_t dropCapCharacters = 0; // still to come
     int32_t latestLine = -1;
+    Fixed spaceAbove = 0; // what the latest paragraph has below it
 
     // Both are null for a text whose lines are cells of a table.
     CHtmlElement *element = nullptr, *innerFrame = nullptr;

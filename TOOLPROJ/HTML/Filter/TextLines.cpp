@@ -3,7 +3,9 @@
 #include "TOOLPROJ/HTML/Filter/TextStyles.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <span>
 
 namespace {
 // Whether a browser that breaks the lines itself would have more on this one, which ends so many pixels
@@ -42,6 +44,27 @@ std::set<int32_t> FindLinesWithTabs(ObjectRef text) {
         if (info.characters[i] == '\t') lines.insert(number);
     }
     return lines;
+}
+
+LetterSizes FindLetterSizes(const TextLineLayout& line) {
+    const ObjectLock<> lock(line.object);
+    TextObjectInfo info{};
+    if (!host->GetTextObjectInfo(line.object, &info) || !info.runs || line.line >= info.lineCount) return {};
+    const std::string_view text(info.characters, size_t(info.length));
+    const int32_t start = info.lineStarts[line.line];
+    const int32_t lineEnd = line.line + 1 < info.lineCount ? info.lineStarts[line.line + 1] : info.length;
+    const auto end = int32_t(std::min(text.find(kEndsParagraph, size_t(start)), text.size()));
+    const std::span<const TextRun> runs(info.runs->runs, size_t(info.runs->runCount));
+    auto run = std::ranges::upper_bound(runs, start, {}, &TextRun::start);
+    if (run == runs.begin() || start >= end) return {};
+    LetterSizes sizes{INT32_MAX, 0, 0};
+    for (--run; run != runs.end() && run->start < end; ++run) {
+        const Fixed size = ShownSize(info.styles[run->style]);
+        sizes.least = std::min(sizes.least, size);
+        sizes.most = std::max(sizes.most, size);
+        if (run->start < lineEnd) sizes.mostOnLine = sizes.most;
+    }
+    return sizes;
 }
 
 bool IsLineByLine(ObjectRef text, bool inTable) {

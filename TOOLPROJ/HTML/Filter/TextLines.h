@@ -9,6 +9,12 @@ int32_t CountDropCapCharacters(const DrawnRun& run); // for the first run of a p
 
 std::set<int32_t> FindLinesWithTabs(ObjectRef text);
 
+// Of the letters from a line to the end of its paragraph. All are 0 when that isn't known.
+struct LetterSizes {
+    Fixed least, most, mostOnLine;
+};
+LetterSizes FindLetterSizes(const TextLineLayout& line);
+
 // Whether each line needs a place of its own, from the first: a text with tabs, drop capitals or, where a
 // table has no other way, margins that are slanted or keep away from something.
 bool IsLineByLine(ObjectRef text, bool inTable);

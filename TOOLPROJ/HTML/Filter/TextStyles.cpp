@@ -93,10 +93,7 @@ Fixed DominantRunSize(const TextLineLayout& line) {
     std::vector<Fixed> sizes;
     for (int16_t i = 0; line.runs && i < line.runs->runCount; ++i) {
         const TextStyle& style = line.styles[line.runs->runs[i].style];
-        const bool isScaled = style.scaleV && style.scaleVDenominator;
-        const double scale = isScaled ? double(style.scaleV) / style.scaleVDenominator : 1;
-        if (style.useCount != 0)
-            sizes.push_back(host->ConvertDoubleToFixed(host->ConvertFixedToDouble(style.Size()) * scale));
+        if (style.useCount != 0) sizes.push_back(ShownSize(style));
     }
     return sizes.empty() ? 0 : MostFrequent(sizes);
 }
@@ -120,6 +117,12 @@ std::string LengthText(Fixed length) {
     digits = digits.substr(0, digits.find_last_not_of('0') + 1);
     if (digits.ends_with('.')) digits.remove_suffix(1);
     return std::string(digits == "-0" ? "0" : digits) + "px";
+}
+
+Fixed ShownSize(const TextStyle& style) {
+    const bool isScaled = style.scaleV && style.scaleVDenominator;
+    const double scale = isScaled ? double(style.scaleV) / style.scaleVDenominator : 1;
+    return host->ConvertDoubleToFixed(host->ConvertFixedToDouble(style.Size()) * scale);
 }
 
 const char* AlignmentText(int16_t alignment) {
@@ -154,13 +157,15 @@ void ComputeRunStyle(const DrawnRun& run, Style& style) {
     style.border = frame.kind == kFillColor ? BorderText(1, RgbText(frame.color)) : "none";
 }
 
-void ComputeParagraphStyle(const DrawnRun& run, Style& style) {
+void ComputeParagraphStyle(const DrawnRun& run, Fixed spaceAbove, Style& style) {
     const TextRunLayout& layout = run.layout;
     const ParagraphFormat* paragraph = run.Paragraph();
     style.marginLeft = LengthText(layout.leftIndent);
     style.marginRight = LengthText(layout.rightIndent);
     style.textIndent = LengthText(layout.firstIndent - layout.leftIndent);
-    style.marginTop = LengthText(paragraph ? paragraph->spaceBefore : 0);
+    // A text begins without it, and browsers take the larger one of two spaces instead of their sum.
+    const Fixed spaceBefore = paragraph && run.line.line > 0 ? paragraph->spaceBefore : 0;
+    style.marginTop = LengthText(spaceBefore ? spaceBefore + spaceAbove : 0);
     style.marginBottom = LengthText(paragraph ? paragraph->spaceAfter : 0);
     style.lineHeight = LengthText(run.line.height); // the host leaves the space before out of it
     style.textAlign = AlignmentText(run.line.alignment);
@@ -205,6 +210,8 @@ int32_t AddedLeading(const DrawnRun& run) {
 HtmlAttributes StyleDifference(const Style& base, const Style& style) {
     HtmlAttributes differences;
     AddDifferences(kRunProperties, base, style, differences);
+    // Raised and lowered letters would push the lines apart.
+    if (style.verticalAlign != base.verticalAlign) differences.push_back({"line-height", "0"});
     return differences;
 }
 

@@ -23,13 +23,16 @@ std::string PixelsText(int32_t pixels);
 std::string LengthText(Fixed length); // in pixels too, with their hundredths
 const char* AlignmentText(int16_t alignment);
 
+Fixed ShownSize(const TextStyle& style); // its letters' height may be scaled
+
 // What a paragraph's own leading adds to the height of its lines, in pixels. The host has all of it above the
 // letters, a browser one half above and the other below.
 int32_t AddedLeading(const DrawnRun& run);
 
-// Each changes its own values in a style. That of a run leaves out the link.
+// Each changes its own values in a style. That of a run leaves out the link; that of a paragraph goes by the
+// space that the one before has below it.
 void ComputeRunStyle(const DrawnRun& run, TextStyleRecord& style);
-void ComputeParagraphStyle(const DrawnRun& run, TextStyleRecord& style);
+void ComputeParagraphStyle(const DrawnRun& run, Fixed spaceAbove, TextStyleRecord& style);
 void ComputeObjectStyle(const TextLineLayout& line, TextStyleRecord& style);
 
 // The most frequent one of a text, and how many it has.
