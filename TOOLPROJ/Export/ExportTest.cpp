@@ -183,6 +183,41 @@ TEST_P(ReadersTest, JustifiedLinesStayEven) {
                 testing::Pointwise(testing::DoubleNear(2), wanted));
 }
 
+TEST_P(ReadersTest, StruckLettersHaveTheirLine) {
+    Play("text 50,150 \"H    H\"\n menu \"Style > Strikethrough\"\n select none");
+    const auto lineBetweenLetters = [](const auto& isInk) {
+        for (int y = 130; y < 170; ++y)
+            if (isInk(65, y)) return y;
+        return 0;
+    };
+    const int wanted = lineBetweenLetters([](int x, int y) { return PixelAt(x, y) != kWhite; });
+    ASSERT_GT(wanted, 0);
+    const Sight sight = Read(GetParam());
+    EXPECT_NEAR(lineBetweenLetters([&](int x, int y) { return sight.At(x, y) != kWhite; }), wanted, 1);
+}
+
+TEST_P(ReadersTest, TextsAndPicturesKeepToTheirClip) {
+    Play("new 160,100\n fill red\n pen none\n rectangle 0,0 160,100\n save p.png resolution=72\n"
+         "new 400,300\n text 20,100 HHHHHHHHHHHHHHHHHHHHHHHH\n select none\n fill none\n pen none\n"
+         "rectangle 60,60 120,140\n select all\n menu \"Clip with Path\"\n select none\n place " +
+         Written("p.png") +
+         " 220,100\n select none\n oval 260,110 340,190\n select 225,105 300,110\n"
+         "menu \"Clip with Path\"\n select none");
+    const auto isInk = [](const Sight& sight, int left, int right) {
+        for (int y = 80; y < 110; ++y)
+            for (int x = left; x < right; ++x)
+                if (sight.At(x, y) != kWhite) return true;
+        return false;
+    };
+    const Sight sight = Read(GetParam());
+    EXPECT_TRUE(isInk(sight, 62, 118));
+    EXPECT_FALSE(isInk(sight, 0, 58));
+    EXPECT_FALSE(isInk(sight, 122, 210));
+    if (GetParam() == std::string("hgl")) return; // without pictures
+    for (const int y : {115, 150, 185}) EXPECT_EQ(sight.At(300, y), kRed) << y;
+    for (const int x : {240, 266, 334, 360}) EXPECT_EQ(sight.At(x, 116), kWhite) << x;
+}
+
 // Such texts become shapes, and so none of their letters a question mark.
 TEST_F(ExportTest, EachFormatWritesTheLettersThatItHas) {
     const struct {

@@ -97,8 +97,8 @@ TEST_F(EpsfTest, ShowsEachKindOfPreview) {
 
     Play("new 40,20\nfill red\npen none\nrectangle 0,0 20,20\nsave flag.tif\nnew 200,200");
     Play("place " + Save(WithPreview(Flag(), Load("flag.tif"), true)));
-    EXPECT_EQ(PixelAt(10, 10), 0xf80000u);
-    EXPECT_EQ(PixelAt(30, 10), 0xf8f8f8u);
+    EXPECT_EQ(PixelAt(10, 10), kRed);
+    EXPECT_EQ(PixelAt(30, 10), kWhite);
 
     // An extent of 40 x 20, a blue brush, and a rectangle on the left.
     const std::string metafile =
@@ -268,6 +268,13 @@ TEST_F(EpsfTest, AReferenceIsLedToItsMovedFileAndConverted) {
     EXPECT_EQ(PixelAt(10, 10), kRed);
     Play("undo");
     EXPECT_EQ(Record().path, Written("moved.eps"));
+}
+
+TEST_F(EpsfTest, AConvertedReferenceStaysTurned) {
+    Link(Flag());
+    Play("answer 180; press OK\nmenu Turn\ncontext 20,10 \"Convert EPSF into Orvane Objects\"\nselect none");
+    EXPECT_EQ(PixelAt(10, 10), kBlue);
+    EXPECT_EQ(PixelAt(30, 10), kRed);
 }
 
 TEST_F(EpsfTest, ADamagedRecordIsDrawnPrintedAndSwappedSafely) {

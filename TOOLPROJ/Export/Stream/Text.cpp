@@ -157,6 +157,21 @@ std::vector<PlacedPart> PartsOf(std::string_view text, const TextRunLayout& run)
     }
     return parts;
 }
+
+// The elements have lines under letters, but none through them.
+void StrikeOut(DrawingStream& stream, double size, ZVFixedPoint start, Fixed width,
+               const StreamColour& colour) {
+    const double left = ToPoints(start.h), right = left + ToPoints(width);
+    const double top = ToPoints(start.v) - size * 0.26, bottom = top + size * 0.05;
+    const PathPoint line[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}};
+    std::array<ElementPoint, std::size(line)> corners;
+    std::ranges::transform(line, corners.begin(), [toPage = GetCurrentTransform()](PathPoint corner) {
+        return ToCells(toPage(corner));
+    });
+    stream.Send<CEdgeVisibility>(0);
+    WritePlainFill(stream, colour);
+    stream.Send<CPolygon>(int16_t(corners.size()), corners.data());
+}
 } // namespace
 
 void CExInsoFilter::SetTextRunStyle(const TextRunLayout& run, const TextStyle& style) {
@@ -190,6 +205,10 @@ bool CExInsoFilter::DrawTextRun(std::string_view text, const TextRunLayout& run,
             sendSpacing(part.extraSpacing);
             TextAtPoint(part.text, {pen.v, Sum(pen.h, part.left)});
         }
+        if (run.style->face & kFaceStrikeout)
+            StrikeOut(stream, ToPoints(run.style->Size()) * ScaleOf(run.scaleV), pen,
+                      host->MeasureTextRun(text.data(), int32_t(text.size()), &run),
+                      ColourOfLetters(stream, run.style->fill));
     }
     const Fixed width = WidthOf(text, run, line, spacing);
     pen.h = Sum(pen.h, width);

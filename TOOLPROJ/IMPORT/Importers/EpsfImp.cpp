@@ -10,6 +10,8 @@ CEpsfFlatImport::~CEpsfFlatImport() {
 }
 
 void CEpsfFlatImport::Replace(ObjectRef object) const {
+    if (Matrix matrix; host->GetObjectMatrix(object, &matrix)) // such as a turn
+        host->TransformObject(result.hostObject, &matrix);
     host->RecordObjectCreation(result.hostObject);
     host->DeleteObject(object);
 }

@@ -133,7 +133,7 @@ void CZVIOFilterTool::OnFlattenEpsObject(FlattenEpsParams& request) {
 
     FixedRect bounds{};
     ObjectPlace place{};
-    host->GetObjectPlacedBounds(request.object, &bounds);
+    host->GetObjectLocalBounds(request.object, &bounds);
     suites.pageSuite->FindObjectPlace(suites.pageSuite->GetCurrentPage(), request.object, &place);
     CEpsfFlatImport importer(bounds, place);
     importer.targetDocument = suites.documentSuite->GetCurrentDocument();

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <vector>
 
 namespace {
 constexpr int32_t kPrinting = 1, kPrintingImages = 2, kCollectingFonts = 5; // GetOutputMode
@@ -29,6 +30,13 @@ void DrawPlaceholder(const EpsfRecord& record, const FixedRect& rect, bool reset
     Procs().DrawViewLine({rect.bottom, rect.left}, {rect.top, rect.right});
 }
 
+// Their components have five bits, in the upper part of a byte, so the brightest one isn't white yet.
+std::vector<uint8_t> ToFullBytes(const PSPixelMap& map) {
+    std::vector<uint8_t> pixels(map.baseAddr, map.baseAddr + ptrdiff_t(map.rowBytes) * map.bounds.bottom);
+    for (uint8_t& component : pixels) component |= component >> 5;
+    return pixels;
+}
+
 // False when there is none.
 bool DrawPreview(const EpsfRecord& record, const FixedRect& rect) {
     const auto preview = record.GetEpsfPreview();
@@ -42,14 +50,20 @@ bool DrawPreview(const EpsfRecord& record, const FixedRect& rect) {
         if (shown.imageMode == kIndexedMode && (shown.bounds.bottom > 1 || shown.bounds.right > 1))
             lastPixel.emplace(*preview->palette, preview->palette[-1]);
     }
+    std::vector<uint8_t> pixels;
+    if (shown.imageMode == kRgbMode) {
+        pixels = ToFullBytes(shown);
+        shown.baseAddr = pixels.data();
+    }
     const uint8_t* const palette = colors.data();
     OwnedBlock<uint8_t> plates;
     const int32_t columns = shown.bounds.right, plane = shown.bounds.bottom * columns;
     if (preview->palette && host->GetOutputMode() == kPrintingImages &&
         hostGlobals->currentView->settings->outputFlags & kPrintsSeparations &&
         plates.Allocate(int64_t(plane) * 4) == kNoError) {
+        const PSPixelMap whole = shown;
         shown = {1, shown.bounds, kCmykMode, columns, 1, plane, plates};
-        host->ConvertPixelMap(&preview->pixels, &shown, palette);
+        host->ConvertPixelMap(&whole, &shown, palette);
     }
     Procs().DrawViewImageInRect(&shown, &rect, shown.imageMode == kIndexedMode ? palette : nullptr, nullptr);
     return true;

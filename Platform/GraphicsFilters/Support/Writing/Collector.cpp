@@ -140,11 +140,12 @@ void Collector::SetFont(const std::string& name) {
 }
 
 void Collector::Draw(Text drawn) {
-    if (std::optional<std::string> characters = device->Encode(drawn.letters)) {
+    Shape shape{drawn.Outlines(), drawn.colour, {}};
+    std::optional<std::string> characters = device->Encode(drawn.letters);
+    if (characters && (!cutter || cutter->Holds(shape.path))) {
         drawn.characters = std::move(*characters);
         return device->DrawText(drawn);
     }
-    Shape shape{drawn.Outlines(), drawn.colour, {}};
     if (drawn.isOutlined) shape.pen = Pen{*std::exchange(shape.fill, {}), 0};
     if (!shape.path.contours.empty()) Draw(std::move(shape));
 }
@@ -177,7 +178,9 @@ void Collector::AddPicture() {
     DrawWaiting();
     const Picture whole = std::exchange(picture, {});
     const bool isWhole = whole.pixels.size() == size_t(whole.width) * size_t(whole.height) * 3;
-    if (device && isWhole && whole.box.Width() > 0 && whole.box.Height() > 0) device->DrawPicture(whole);
+    if (!device || !isWhole || !(whole.box.Width() > 0 && whole.box.Height() > 0)) return;
+    if (!cutter) return device->DrawPicture(whole);
+    for (const Picture& piece : cutter->CutPicture(whole)) device->DrawPicture(piece);
 }
 
 } // namespace filters::writing

@@ -2,6 +2,8 @@
 
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
 
+#include <algorithm>
+
 namespace filters::writing {
 namespace {
 namespace clip = ClipperLib;
@@ -30,6 +32,38 @@ Path ToPath(const clip::Paths& polygons, bool areClosed) {
         if (areClosed) path.Close();
     }
     return path;
+}
+
+// Where a row of pixels enters and leaves the polygons, by turns.
+std::vector<int32_t> ColumnsInside(const clip::Paths& polygons, const Picture& picture, int32_t row) {
+    const Box& box = picture.box;
+    const double y = (box.top + (row + 0.5) * box.Height() / picture.height) * kUnitsInPoint;
+    std::vector<int32_t> columns;
+    for (const clip::Path& polygon : polygons)
+        for (size_t i = 0; i < polygon.size(); ++i) {
+            const clip::IntPoint from = polygon[i ? i - 1 : polygon.size() - 1], to = polygon[i];
+            if ((double(from.Y) < y) == (double(to.Y) < y)) continue;
+            const double x =
+                double(from.X) + (y - double(from.Y)) * double(to.X - from.X) / double(to.Y - from.Y);
+            const double column = (x / kUnitsInPoint - box.left) / box.Width() * picture.width;
+            columns.push_back(int32_t(std::clamp<double>(std::round(column), 0, picture.width)));
+        }
+    std::ranges::sort(columns);
+    return columns;
+}
+
+Picture PartOf(const Picture& picture, int32_t top, int32_t left, int32_t bottom, int32_t right) {
+    const double width = picture.box.Width() / picture.width, height = picture.box.Height() / picture.height;
+    Picture part{{picture.box.left + left * width, picture.box.top + top * height,
+                  picture.box.left + right * width, picture.box.top + bottom * height},
+                 right - left,
+                 bottom - top,
+                 {}};
+    for (int32_t row = top; row < bottom; ++row) {
+        const uint8_t* const pixels = &picture.pixels[size_t(row) * size_t(picture.width) * 3];
+        part.pixels.insert(part.pixels.end(), pixels + ptrdiff_t(left) * 3, pixels + ptrdiff_t(right) * 3);
+    }
+    return part;
 }
 } // namespace
 
@@ -60,6 +94,31 @@ Path Cutter::CutLine(const Path& path) const {
     clip::Paths pieces;
     clip::OpenPathsFromPolyTree(tree, pieces);
     return ToPath(pieces, false);
+}
+
+// In as many pieces as the clip's edge has steps. Each reaches under the next one, so that no seam shows.
+std::vector<Picture> Cutter::CutPicture(const Picture& picture) const {
+    std::vector<Picture> pieces;
+    std::vector<int32_t> columns = ColumnsInside(inside, picture, 0), next;
+    for (int32_t top = 0, row = 1; row <= picture.height; ++row, columns = next) {
+        next = row < picture.height ? ColumnsInside(inside, picture, row) : std::vector<int32_t>();
+        if (next == columns && row < picture.height) continue;
+        const int32_t bottom = next.empty() ? row : row + 1;
+        for (size_t i = 0; i + 1 < columns.size(); i += 2)
+            if (columns[i] < columns[i + 1])
+                pieces.push_back(PartOf(picture, top, columns[i], bottom, columns[i + 1]));
+        top = row;
+    }
+    return pieces;
+}
+
+bool Cutter::Holds(const Path& area) const {
+    clip::Clipper clipper;
+    clipper.AddPaths(ToUnits(area), clip::ptSubject, true);
+    clipper.AddPaths(inside, clip::ptClip, true);
+    clip::Paths outside;
+    clipper.Execute(clip::ctDifference, outside);
+    return outside.empty();
 }
 
 } // namespace filters::writing

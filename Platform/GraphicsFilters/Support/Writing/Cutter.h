@@ -7,6 +7,8 @@
 
 namespace filters::writing {
 
+struct Picture;
+
 class Cutter {
 public:
     // To all that the paths fill together.
@@ -14,6 +16,8 @@ public:
 
     Path CutArea(const Path& path) const;
     Path CutLine(const Path& path) const;
+    std::vector<Picture> CutPicture(const Picture& picture) const;
+    bool Holds(const Path& area) const; // the whole of it
 
 private:
     ClipperLib::Paths inside;
