@@ -4,12 +4,12 @@
 #include <algorithm>
 #include <clipper.hpp>
 #include <optional>
-#include <span>
 
 namespace filters {
 namespace {
 // All is compared with all, so larger paths are left to the polygon library.
 constexpr size_t kMostCompared = 2000;
+constexpr size_t kMostUnited = 100; // loops within each other, which take the polygon library long
 
 // Positive for a contour that runs clockwise.
 double AreaOf(const Contour& contour) {
@@ -98,11 +98,9 @@ clip::Paths PolygonsOf(const Path& path) {
     return polygons;
 }
 
-// Of contours that don't cross.
-bool Overlap(const Contour& a, const Contour& b) {
-    if (a.Bounds().Within(b.Bounds()).IsEmpty()) return false;
-    const clip::Paths both = PolygonsOf({{a, b}});
-    return clip::PointInPolygon(both[0].front(), both[1]) || clip::PointInPolygon(both[1].front(), both[0]);
+// Of polygons that don't cross.
+bool Overlap(const clip::Path& a, const clip::Path& b) {
+    return clip::PointInPolygon(a.front(), b) || clip::PointInPolygon(b.front(), a);
 }
 
 // Holes run the other way round, and count as less.
@@ -131,20 +129,25 @@ std::vector<Path> EvenOddParts(const Path& path) {
         bounds.push_back(loop->Bounds());
     }
     if (!AnyOverlap(bounds)) return {path};
-    for (const Contour& hole : std::span(holes, loops.end())) {
-        const Box own = hole.Bounds();
+    const std::vector<Contour> others(holes, loops.end());
+    const clip::Paths polygons = PolygonsOf({others});
+    std::vector<std::vector<size_t>> within(bounds.size()); // each part
+    for (size_t hole = 0; hole < others.size(); ++hole) {
+        const Box own = others[hole].Bounds();
         size_t around = bounds.size();
         bool isWithin = false;
         for (size_t i = 0; i < bounds.size(); ++i) {
             if (!bounds[i].Holds(own)) continue;
             isWithin = true;
             if ((around == bounds.size() || bounds[around].Holds(bounds[i])) &&
-                std::none_of(parts[i].contours.begin() + 1, parts[i].contours.end(),
-                             [&](const Contour& other) { return Overlap(hole, other); }))
+                std::ranges::none_of(within[i],
+                                     [&](size_t each) { return Overlap(polygons[hole], polygons[each]); }))
                 around = i;
         }
-        if (isWithin && around == bounds.size()) return {EvenOddPath(path)};
-        (isWithin ? parts[around] : parts.emplace_back()).contours.push_back(hole);
+        if (isWithin && around == bounds.size())
+            return {loops.size() > kMostUnited ? path : EvenOddPath(path)};
+        if (isWithin) within[around].push_back(hole);
+        (isWithin ? parts[around] : parts.emplace_back()).contours.push_back(others[hole]);
     }
     return parts;
 }
