@@ -118,7 +118,9 @@ TEST_F(FilesTest, PdfWordsAreShapesAsAWholeOrNotAtAll) {
 TEST_F(FilesTest, PdfWordsAreShapesWhereAnotherFontWouldShowSomethingElse) {
     const std::pair<const char*, const char*> cases[] = {
         {"BT /Signs gs 20 50 Td (34) Tj ET", "curve curve"}, // ticks
-        {"BT /F 24 Tf 20 50 Td 2 Tr (HI) Tj ET", "composite"},
+        {"BT /Signs gs 20 50 Td (n) Tj ET", "rectangle"},    // no I, though it looks like one
+        {"BT /F 24 Tf 20 50 Td 2 Tr 3 w (HI) Tj ET", "composite"},
+        {"BT /F 24 Tf 20 50 Td 2 Tr (HI) Tj ET", "text:HI"}, // it is only bold
         {"BT /F 24 Tf 20 50 Td 1 Tr (HI) Tj 0 Tr (HI) Tj ET", "composite text:HI"},
     };
     for (const auto& [content, kinds] : cases) {
@@ -133,6 +135,12 @@ TEST_F(FilesTest, AFontWithoutSerifsIsReplacedByAnother) {
     ASSERT_TRUE(OpenFile("TOOLPROJ/IMPORT/Testing/Drawings/sans.pdf").Succeeded());
     EXPECT_EQ(Kinds(Imported()), "text:H");
     EXPECT_EQ(PixelAt(46, 88), kWhite);
+}
+
+// An H, in a font that is called Arial, of which the file says that it is an o.
+TEST_F(FilesTest, LettersThatThePdfFileTellsWronglyAreShapes) {
+    ASSERT_TRUE(OpenFile("TOOLPROJ/IMPORT/Testing/Drawings/codes.pdf").Succeeded());
+    EXPECT_EQ(Kinds(Imported()), "polygon");
 }
 
 TEST_F(FilesTest, WhatAPdfLosesIsNamedInOneNotice) {

@@ -21,6 +21,10 @@ bool IsSame(const fz_matrix& a, const fz_matrix& b) {
     return std::tie(a.a, a.b, a.c, a.d, a.e, a.f) == std::tie(b.a, b.b, b.c, b.d, b.e, b.f);
 }
 
+bool IsSame(const StreamColour& a, const StreamColour& b) {
+    return std::memcmp(&a, &b, sizeof a) == 0;
+}
+
 constexpr const char* kDamaged = "damaged parts are left out";
 
 // What the host has for MuPDF's blend modes; for others it is none.
@@ -183,14 +187,14 @@ private:
 
     // The glyphs of some fonts are small drawings.
     void DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix,
-                   const StreamColour& colour, float alpha) {
+                   const StreamColour& colour, float alpha, const std::optional<Pen>& outline) {
         if (glyph.ucs != ' ') {
             session.NoteLoss("some characters are shapes");
             canvas.EndLine(); // the next letters don't follow those before
         }
         if (!fz_font_t3_procs(context, span.font))
-            return canvas.Add(Canvas::Shape{GlyphOutline(span, glyph, matrix), {Paint{colour}, {}, true}},
-                              alpha);
+            return canvas.Add(
+                Canvas::Shape{GlyphOutline(span, glyph, matrix), {Paint{colour}, outline, true}}, alpha);
         constexpr int kGlyphCount = 256;
         const std::optional<StreamColour> around = canvas.ink;
         if (glyph.gid >= kGlyphCount) return;
@@ -215,10 +219,26 @@ private:
         return filledText && filledText->text.get() == text;
     }
     bool IsOfFilledText(const auto&...) const { return false; }
+
+    // But a thin outline in the colour of the letters is how programs make them bold in a font that lacks it.
+    bool IsOfFilledText(const fz_text* text, const fz_stroke_state* stroke, const fz_matrix& matrix,
+                        fz_colorspace* space, const float* components, float alpha, const auto&...) {
+        constexpr float kThin = 0.06F; // ems
+        if (!filledText || filledText->text.get() != text) return false;
+        const std::optional<StreamColour> colour = Colour(space, components, alpha);
+        const fz_text_span* const span = text->head;
+        if (!colour || !IsSame(*colour, filledText->colour) || alpha != filledText->alpha || !span ||
+            !IsSame(matrix, filledText->matrix) || fz_font_t3_procs(context, span->font) ||
+            stroke->linewidth > kThin * fz_matrix_expansion(span->trm))
+            return true;
+        filledText->outline = PenOf(*stroke, matrix, *colour);
+        return false;
+    }
     void DrawFilledText(bool isOutlined) {
         const std::optional<FilledText> filled = std::exchange(filledText, std::nullopt);
         if (!filled) return;
-        const auto& [text, matrix, colour, alpha] = *filled;
+        const auto& [text, matrix, colour, alpha, outline] = *filled;
+        isBoldened = outline.has_value();
         for (const fz_text_span* span = text->head; span; span = span->next)
             isOutlined &= !fz_font_t3_procs(context, span->font);
         if (isOutlined) {
@@ -227,16 +247,18 @@ private:
                               alpha);
         }
         for (const fz_text_span* span = text->head; span; span = span->next) {
-            const Words words = WordsOf(context, *span, matrix, colour, glyphs);
+            const Words words = WordsOf(context, *span, matrix, colour, isBoldened, glyphs);
             for (const std::string& family : words.families)
                 session.NoteReplacedFont(NameOf(context, span->font), family);
             for (const Line& line : words.lines) canvas.Add(line, alpha);
-            for (const fz_text_item* glyph : words.shapes) DrawGlyph(*span, *glyph, matrix, colour, alpha);
+            for (const fz_text_item* glyph : words.shapes)
+                DrawGlyph(*span, *glyph, matrix, colour, alpha, outline);
         }
     }
 
     void StrokeText(const fz_text* text, const fz_stroke_state* stroke, fz_matrix matrix,
                     fz_colorspace* space, const float* components, float alpha, fz_color_params) {
+        if (std::exchange(isBoldened, false)) return;
         if (const auto colour = Colour(space, components, alpha))
             canvas.Add(Canvas::Shape{TextOutline(text, matrix), {.pen = PenOf(*stroke, matrix, *colour)}},
                        alpha);
@@ -551,8 +573,10 @@ private:
         fz_matrix matrix;
         StreamColour colour;
         float alpha;
+        std::optional<Pen> outline = {}; // that makes it bold
     };
     std::optional<FilledText> filledText; // that isn't drawn yet
+    bool isBoldened = false;              // the text that was drawn last, and its outline is still to come
     Pixels softMask;                      // of the picture that is drawn
 };
 

@@ -104,11 +104,13 @@ bool Glyphs::HasSigns(fz_font* font) {
 
 const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFollow) {
     constexpr double kSame = 0.08, kLike = 0.2; // ems
+    constexpr int kFirstSign = 0x2000;
     Font& own = FontOf(font);
     const auto [known, isNew] = own.glyphs.try_emplace({item.gid, item.ucs});
     Glyph& glyph = known->second;
     if (!isNew) return glyph;
     Guarded(context, [&] { glyph.advance = double(fz_advance_glyph(context, font, item.gid, 0)); });
+    if (item.ucs < kFirstSign && IsDingbatsFont(NameOf(context, font))) return glyph;
     const std::u16string letters = othersFollow ? PlainCharacters(char32_t(item.ucs)) : LettersOf(font, item);
     const auto& [usual, isSubstitute, isNamesake] = own.choice;
     constexpr char16_t kFirstEastAsian = 0x2E80; // their letters are alike in all fonts that have them
@@ -123,9 +125,11 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
     const bool isOwn = !isNamesake || isAlike(face, isStandIn ? kLike : kSame);
     if (!isOwn && !isAlike(own.substitute, kLike)) return glyph;
     const Face& chosen = isOwn ? face : own.substitute;
-    if (isSubstitute && !isLigature && !isEastAsian && letters != u" ") {
+    // Some files tell no letters but other codes, in fonts of any name.
+    const bool canTell = !isLigature && !isEastAsian && !isStandIn && !fz_font_flags(font)->ft_substitute;
+    if (canTell && letters != u" ") {
         own.likeness += Likeness(OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)),
-                                 writer.faces.LettersOf(face).OutlineOf(letters[0]));
+                                 writer.faces.LettersOf(chosen).OutlineOf(letters[0]));
         ++own.compared;
     }
     if (!std::ranges::all_of(letters, [&](char16_t c) { return writer.faces.FontFor(c, chosen); }))

@@ -36,7 +36,7 @@ std::vector<bool> InForeignWords(std::span<const fz_text_item> items, const std:
 } // namespace
 
 Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& matrix,
-              const StreamColour& colour, Glyphs& glyphs) {
+              const StreamColour& colour, bool isBold, Glyphs& glyphs) {
     const fz_matrix em = fz_concat(span.trm, matrix);
     Line::Style style{{}, colour, {em.a, em.b}, {em.c, em.d}};
     const bool isText = span.wmode == 0 && style.along.Across(style.up) < 0 && // not mirrored
@@ -73,6 +73,7 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
             words.lines.back().AddBlank(place, glyph.advance);
         if (!followsText) continue;
         style.face = glyph.face;
+        style.face.isBold |= isBold;
         style.scale = glyph.scale;
         if (glyph.isReplaced && !std::ranges::count(words.families, glyph.face.family))
             words.families.push_back(glyph.face.family);

@@ -13,6 +13,6 @@ struct Words {
 };
 
 Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& matrix,
-              const StreamColour& colour, Glyphs& glyphs);
+              const StreamColour& colour, bool isBold, Glyphs& glyphs);
 
 } // namespace filters

@@ -20,8 +20,9 @@ constexpr std::pair<std::string_view, const char*> kTwins[] = {
 };
 
 // The longer ones first, where one begins with another.
-constexpr std::string_view kStyleWords[] = {"bold",  "italic", "ital", "oblique", "obli", "regular", "regu",
-                                            "roman", "book",   "medi", "normal",  "ps",   "mt"};
+constexpr std::string_view kStyleWords[] = {"bold",  "italic", "ital", "oblique", "obli", "regular",
+                                            "regu",  "roman",  "book", "medium",  "medi", "demi",
+                                            "light", "normal", "ps",   "mt"};
 
 std::string KeyOf(std::string_view name) {
     std::string key;
@@ -68,6 +69,12 @@ bool IsSymbolFont(std::string_view name) {
     return IsOfFamily(KeyOf(name), "symbol");
 }
 
+bool IsDingbatsFont(std::string_view name) {
+    constexpr std::string_view kWords[] = {"dingbat", "wingding", "webding", "d050000l"};
+    const std::string key = KeyOf(name);
+    return std::ranges::any_of(kWords, [&](auto word) { return key.find(word) != std::string::npos; });
+}
+
 const std::vector<std::string>& Faces::Installed() {
     if (installed.empty()) installed = InstalledFamilies();
     return installed;
@@ -79,7 +86,7 @@ Face Faces::LikenessOf(std::string_view postScriptName, Looks looks) {
     return {looks.isMonospaced || says("mono")                    ? kMono
             : says("times") || (looks.hasSerifs && !says("sans")) ? kSerif
                                                                   : kSans,
-            looks.isBold || says("bold") || key.ends_with("medi"),
+            looks.isBold || says("bold") || says("demi") || key.ends_with("medi"),
             looks.isItalic || says("ital") || says("obli")};
 }
 

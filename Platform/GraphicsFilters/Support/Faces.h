@@ -47,6 +47,9 @@ private:
 // Whose letters are Greek ones and signs.
 bool IsSymbolFont(std::string_view name);
 
+// Whose signs often have the codes of letters: a square that of n.
+bool IsDingbatsFont(std::string_view name);
+
 // The characters that stand for one of Unicode: a ligature is its letters. None for what can't be seen, and
 // for those beyond 16 bits.
 std::u16string PlainCharacters(char32_t character);
