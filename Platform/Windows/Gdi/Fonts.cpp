@@ -49,12 +49,27 @@ HFONT CreateFontA(int height, int width, int escapement, int orientation, int we
 
 // ---- Listing fonts
 
+// PostScript fonts name no code pages, so a few letters tell of each.
+static uint64_t CodePagesByLetters(FT_Face face) {
+    constexpr struct {
+        int bit;
+        std::u16string_view letters;
+    } kTelling[] = {{1, u"\u0142\u0151\u0159"}, {2, u"\u0436\u044F"}, {3, u"\u03B8\u03CE"},
+                    {4, u"\u011F\u015F"},       {7, u"\u0117\u0173"}, {8, u"\u01A1\u01B0"}};
+    uint64_t codePages = 1;
+    for (const auto& [bit, letters] : kTelling) {
+        const auto isThere = [&](char16_t letter) { return FT_Get_Char_Index(face, letter) != 0; };
+        if (std::ranges::all_of(letters, isThere)) codePages |= uint64_t(1) << bit;
+    }
+    return codePages;
+}
+
 // The scripts that a face has. One of signs has its own only.
 static std::vector<ScriptName> ScriptsOfFace(const FaceName& face, const InstalledFont& file) {
     if (face.name == "Symbol" || SignsOf(OpenFont(file))) return {{SYMBOL_CHARSET, "Symbol"}};
     const auto* style = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(OpenFont(file), FT_SFNT_OS2));
     const uint64_t codePages = style ? style->ulCodePageRange1 & 0x7FFFFFFF : 0;
-    return ScriptsOf(codePages ? codePages : 1);
+    return ScriptsOf(codePages ? codePages : CodePagesByLetters(OpenFont(file)));
 }
 
 // The record of an outline font, measured at the size of its design as programs expect it.

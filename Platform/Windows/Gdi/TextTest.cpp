@@ -337,6 +337,17 @@ TEST(Text, FontsHaveANameForEachCharacterSet) {
     EXPECT_EQ(gdi::EncodeLetter(u'≤', SYMBOL_CHARSET), "\xA3");
 }
 
+TEST(Text, PostScriptFontsHaveTheirLettersInEveryCharacterSet) {
+    for (const char* name : {"P052", "Nimbus Roman", "URW Bookman", "Z003"}) {
+        const gdi::NamedFont* const font = gdi::FindNamedFont(name);
+        ASSERT_TRUE(font) << name;
+        for (const char16_t letter : {u'ł', u'ж', u'ğ', u'ų'}) {
+            const gdi::NamedFont* const other = gdi::FontWithLetter(letter, *font);
+            EXPECT_TRUE(other && other->face == name) << name << ' ' << int(letter);
+        }
+    }
+}
+
 TEST(Text, DrawTextLaysOutLines) {
     Canvas canvas(200, 100);
     canvas.Use(NewFont("Arial", 16));

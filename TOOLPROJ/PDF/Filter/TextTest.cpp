@@ -6,6 +6,7 @@
 
 #include <cstring>
 
+using testing::AllOf;
 using testing::ContainsRegex;
 using testing::HasSubstr;
 using testing::Not;
@@ -88,6 +89,18 @@ TEST_F(PdfText, PostScriptFontsWithoutMetricsFilesAreNamedWithTheirWidths) {
     for (int i = 0; i < 3; ++i) {
         EXPECT_THAT(listed, ContainsRegex(fonts[i].second + std::string(" +Type 1 +WinAnsi +no")));
         EXPECT_NEAR(LeftOf("end" + std::to_string(i)), 50 + WidthOf(start, fonts[i].first, 24), 0.3);
+    }
+}
+
+TEST_F(PdfText, PostScriptFontsHaveTheLettersOfEachAlphabet) {
+    const std::string words = "Żurek śląski, łyżka Žluť ő";
+    for (const char* font : {"P052", "Nimbus Roman"}) {
+        Play("new 600,300\ntext 20,20 \"" + words + " end\"\nmenu \"Text > Font > " + font +
+             "\"\ntext 20,120 \"Ωμέγα жя\"\nmenu \"Text > Font > " + font + "\"");
+        Save();
+        EXPECT_THAT(ShownAlerts().back().message, HasSubstr("needs them: " + std::string(font) + "."));
+        EXPECT_THAT(Run("pdftotext FILE -"), AllOf(HasSubstr(words), HasSubstr("Ωμέγα жя"))) << font;
+        EXPECT_LT(CountDifferentPixels(), 20) << font;
     }
 }
 

@@ -9,6 +9,12 @@ std::string NameOfFont(int16_t font) {
     return {name + 1, name + 1 + *name};
 }
 
+// The same for all alphabets, which have fonts of their own in the host.
+std::string NameOfFace(int16_t font) {
+    const std::optional<LOGFONTA> logFont = ViewLogFont();
+    return logFont && logFont->lfFaceName[0] ? logFont->lfFaceName : NameOfFont(font);
+}
+
 double SpaceWidth() {
     const std::vector<double> widths = MeasureCodes(' ', ' ');
     return widths.empty() ? 0 : widths.front();
@@ -41,7 +47,7 @@ FontRecord UsedFonts::LoadFont(int16_t font, bool embedType1) {
 UsedFontEntry UsedFonts::AddFont(int16_t font, bool embedType1) {
     FontRecord record = LoadFont(font, embedType1);
     if (!record.isStandardFont && !record.tempFontFile && record.fontData.empty())
-        neededFonts.insert(NameOfFont(font));
+        neededFonts.insert(NameOfFace(font));
     const NameId name = NewResourceName();
     const FontObjects objects = BuildFontDictionary(table, record, name);
     return {name, objects, record.charset, record.face, std::move(record.tempFontFile), SpaceWidth(), {}};

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 
 namespace {
 // The numbers by which fonts are classed, at their places in 'OS/2'.
@@ -36,17 +35,6 @@ std::string FindName(const FontTableBytes& table, uint16_t id) {
             return name;
         }
     return "";
-}
-
-// By the usual names of these letters readers look for the signs of increment, ohm and micro, which the font
-// may lack, or for nothing.
-NameId NameOfLetter(char16_t letter) {
-    constexpr std::u16string_view kMisread =
-        u"\u0394\u03A9\u03BC\u03AC"; // Delta, Omega, mu, alpha with tonos
-    if (kMisread.find(letter) == kMisread.npos) return CodeToGlyph(letter, "UnicodeEncoding"_name);
-    char name[8];
-    std::snprintf(name, sizeof name, "uni%04X", unsigned(letter));
-    return GetNameIdForText(name);
 }
 
 class Describer {

@@ -114,20 +114,6 @@ std::optional<GlyphIds> TrueTypeFontData::BuildCodeToGlyphMap(uint8_t charset) c
     return glyphs;
 }
 
-Characters CodesToUnicode(uint8_t charset) {
-    CHARSETINFO info{};
-    TranslateCharsetInfo(charset, &info, TCI_SRCCHARSET);
-    Characters characters{};
-    for (uint32_t code = 1; code < characters.size(); ++code) {
-        const char byte = char(code);
-        WCHAR character = 0;
-        if (!MultiByteToWideChar(info.ciACP, 0, &byte, 1, &character, 1))
-            character = ConvertCode(code, "WinAnsiEncoding"_name, "UnicodeEncoding"_name);
-        characters[code] = character;
-    }
-    return characters;
-}
-
 std::vector<std::string_view> ReadPostNames(const FontTableBytes& post) {
     std::vector<std::string_view> names;
     for (size_t at = kPostHeaderSize + 2 + 2 * size_t(post.Word(kPostHeaderSize)); at < post.size();

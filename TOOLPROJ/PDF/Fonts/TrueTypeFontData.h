@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Core/API/Types.h"
+#include "TOOLPROJ/PDF/Fonts/Letters.h"
 
 #include <array>
 #include <functional>
@@ -66,9 +67,6 @@ private:
     std::vector<TableEntry> tables;
     FontTableBytes loca;
 };
-
-using Characters = std::array<char16_t, 256>; // by code
-Characters CodesToUnicode(uint8_t charset);
 
 // The names of its own that a 'post' table of format 2 has behind its indexes.
 constexpr size_t kPostHeaderSize = 32, kStandardGlyphCount = 258;

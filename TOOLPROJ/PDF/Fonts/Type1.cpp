@@ -1,5 +1,6 @@
 // A Type 1 font, from the files that the host finds for it.
 #include "TOOLPROJ/PDF/Fonts/Composite.h"
+#include "TOOLPROJ/PDF/Fonts/Letters.h"
 #include "TOOLPROJ/PDF/Fonts/Type1Files.h"
 #include "TOOLPROJ/PDF/Fonts/ViewFont.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Errors.h"
@@ -7,6 +8,7 @@
 #include "TOOLPROJ/kits/exportfilter/Support/Texts.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 std::optional<std::string> ReadWholeFile(const char* path) {
@@ -71,6 +73,18 @@ int32_t FlagsOf(const FontRecord& font, const Type1HeaderInfo& header, const TEX
            (family == FF_SCRIPT ? kScript : 0) | (family == FF_ROMAN ? kSerif : 0);
 }
 
+// The font's files tell of Western letters alone.
+void SetLettersOf(FontRecord& font, uint8_t charset) {
+    const Characters characters = CodesToUnicode(charset);
+    std::ranges::transform(characters, font.glyphNames.begin(), NameOfLetter);
+    font.encoding = ChooseBaseEncoding(font.glyphNames, int32_t(characters.size()), font.differenceCount);
+    const std::vector<double> widths = MeasureCodes(' ', 255);
+    if (widths.empty()) return;
+    font.firstChar = ' ';
+    font.widths.clear();
+    for (const double width : widths) font.widths.push_back(int32_t(std::lround(width * 1000)));
+}
+
 void Embed(FontRecord& font, const Type1Parts& program) {
     font.length1 = int64_t(program.clear.size());
     font.length2 = int64_t(program.encrypted.size());
@@ -112,6 +126,8 @@ std::optional<FontRecord> LoadType1Font(bool embedType1) {
     }
     SetWidths(font, header->isFixedPitch, *metrics);
     font.encoding = header->hasStandardEncoding ? "WinAnsiEncoding"_name : "UserEncoding"_name;
+    const bool isWestern = text.tmCharSet == ANSI_CHARSET || text.tmCharSet == SYMBOL_CHARSET;
+    if (header->hasStandardEncoding && !isWestern) SetLettersOf(font, text.tmCharSet);
     if (embedType1 && header->clearLength) Embed(font, SplitType1Program(program, header->clearLength));
     return font;
 }
