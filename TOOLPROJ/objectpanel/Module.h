@@ -33,7 +33,8 @@ enum Text : int32_t {
     kTextUndoModify = 157,
     kTextUndoDeleteStyle = 159,
     kTextUndoModifyStyle = 161,
-    kTextLocked = 10040, // the host's
+    kTextLayerLocked = 8111, // these two are the host's
+    kTextLocked = 10040,
     kTextNoStyle = 18012,
     kTextOK = 18014,
     kTextNoName,
@@ -57,6 +58,7 @@ enum Text : int32_t {
     kTextCreate = 18064,
     kTextCreatePolygon,
     kTextInfo,
+    kTextLayerHidden,
     kTextUndoFill = 34007,
     kTextUndoPen = 34009,
 };

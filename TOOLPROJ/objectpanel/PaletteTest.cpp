@@ -36,6 +36,15 @@ TEST_F(ObjectSpecsTest, CreatesEachTypeAndShowsWhatWasTyped) {
     EXPECT_EQ(Objects().size(), 3u);
 }
 
+TEST_F(ObjectSpecsTest, CreatesNothingOnALayerThatCannotBeEdited) {
+    ChooseType(2);
+    Play("layer lock");
+    EXPECT_EQ(FailureOf("in Specs 238=1 239=1; press Create"), "The layer is locked.");
+    Play("layer unlock\nlayer hide");
+    EXPECT_EQ(FailureOf("in Specs press Create"), "The layer is hidden.");
+    EXPECT_TRUE(Objects().empty());
+}
+
 TEST_F(ObjectSpecsTest, AreaAndPerimeterFollowTheUnit) {
     const auto text = [](int32_t item) {
         char shown[32];

@@ -194,6 +194,9 @@ std::optional<ObjectSpecsRecord> ReadObject(ObjectRef object) {
 
 void CreateObjectFromValues(const ObjectSpecsRecord& wanted) {
     if (wanted.objectType < kTypeLine || wanted.objectType > kTypeArc || !host->HasActiveDocument()) return;
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    if (const LayerRef layer = pages.GetCurrentLayer(); !pages.IsLayerEditable(layer))
+        return Complain(pages.IsLayerLocked(layer) ? kTextLayerLocked : kTextLayerHidden);
     const ObjectRef object = host->NewObject();
     if (object == kNoObject) return;
     host->SetObjectKind(KindOf(wanted.objectType), object);
