@@ -37,10 +37,11 @@ TEST_F(ObjectSpecsTest, CreatesEachTypeAndShowsWhatWasTyped) {
 }
 
 TEST_F(ObjectSpecsTest, CreatesNothingOnALayerThatCannotBeEdited) {
-    ChooseType(2);
     Play("layer lock");
+    ChooseType(2);
     EXPECT_EQ(FailureOf("in Specs 238=1 239=1; press Create"), "The layer is locked.");
     Play("layer unlock\nlayer hide");
+    ChooseType(2);
     EXPECT_EQ(FailureOf("in Specs press Create"), "The layer is hidden.");
     EXPECT_TRUE(Objects().empty());
 }
