@@ -14,6 +14,8 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
+#include <span>
+
 namespace {
 class ResizedTexts {
 public:
@@ -55,7 +57,10 @@ class Texts : public Follower {
     bool ObjectInserted(const Object& object) override {
         return PlainKind(object) != kObjKindText || EditText(object.reference);
     }
-    void ObjectsCopied(const std::vector<ObjectPair>& pairs) override { RenewCopiedChains(pairs); }
+    void ObjectsCopied(const std::vector<ObjectPair>& pairs) override {
+        RenewCopiedChains(pairs);
+        for (const auto& [original, copy] : pairs) PassOnStandOff(original, std::span(&copy, 1));
+    }
     void ObjectLeaves(const Object& object, bool forGood) override { EndEditingIn(object, !forGood); }
     void ObjectGivesWay(ObjectRef object) override { TakeOutOfStory(object); }
     void ObjectSplit(ObjectRef object, std::span<const ObjectRef> pieces) override {

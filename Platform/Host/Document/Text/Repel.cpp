@@ -15,6 +15,7 @@
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <string>
 #include <utility>
@@ -79,9 +80,12 @@ bool HoldsText(const Object& object) {
     return IsText(object);
 }
 
+bool HasStandOff(ObjectRef object) {
+    return FindObjectLink(object, kRepelOwner, kStandOffKey) != kNoLink;
+}
+
 bool IsRepelling(const Object& object) {
-    return FindObjectLink(object.reference, kRepelOwner, kStandOffKey) != kNoLink ||
-           (object.group && IsRepelling(*object.group));
+    return HasStandOff(object.reference) || (object.group && IsRepelling(*object.group));
 }
 
 // Of the objects in this order, which is from the bottom to the top.
@@ -112,7 +116,7 @@ void Rewrap(int16_t mode, const std::vector<ObjectRef>& objects) {
 
 // False when the text was up to date.
 bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
-                std::map<int32_t, std::string>& wrapped) {
+                const std::vector<ObjectRef>& obstacles, std::map<int32_t, std::string>& wrapped) {
     std::vector<ObjectRef> objects{text.reference};
     std::string facts;
     FixedRect frame = LocalBounds(text);
@@ -125,11 +129,11 @@ bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
     Add(facts, isVertical);
     AddPlace(facts, text, frame);
     Add(facts, GetEditStamp().words[1]); // undo may have brought back an older shape
-    for (const ObjectRef member : MembersOf(GetRepelLink()))
-        if (const Object* object = FindObject(member); object && Repels(*object, text, stack)) {
-            objects.push_back(member);
+    for (const ObjectRef obstacle : obstacles)
+        if (const Object* object = FindObject(obstacle); object && Repels(*object, text, stack)) {
+            objects.push_back(obstacle);
             AddLook(facts, *object);
-            Add(facts, StandoffsOf(member));
+            Add(facts, StandoffsOf(obstacle));
         }
     const bool wasWrapped = wrapped.contains(text.reference.value);
     const bool hasLink = WrapLinkOf(text.reference) != kNoLink;
@@ -171,15 +175,17 @@ void UpdateWraps(const Document& document) {
     auto& wrapped = repelling.wrapped[&document];
     const uint32_t undoCount = GetEditStamp().words[1];
     const bool wasUndone = std::exchange(repelling.undoCount, undoCount) != undoCount;
-    const bool repels = GetRepelLink() != kNoLink || !wrapped.empty();
-    if (!repels && !wasUndone) return;
-    std::vector<ObjectRef> stack;
+    // What was pasted has its own stand-off, but is no member of the document's link.
+    const bool repels = FindDocumentLink(kRepelOwner, kStandOffKey) != kNoLink;
+    if (!repels && wrapped.empty() && !wasUndone) return;
+    std::vector<ObjectRef> stack, obstacles;
     for (const auto& layer : document.layers) ListObjects(layer->objects, true, stack);
+    if (repels) std::ranges::copy_if(stack, std::back_inserter(obstacles), HasStandOff);
     std::erase_if(wrapped, [](const auto& known) { return !FindObject({known.first}); });
     for (const ObjectRef text : TextsInOrderOfWrapping(stack)) {
         if (wasUndone) FollowShape(text);
         for (int round = 0; round < kMostRounds && FindObject(text); round++)
-            if (!UpdateText(*FindObject(text), stack, wrapped)) break;
+            if (!UpdateText(*FindObject(text), stack, obstacles, wrapped)) break;
     }
 }
 
