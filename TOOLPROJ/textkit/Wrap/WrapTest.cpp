@@ -48,6 +48,24 @@ TEST_F(WrapTest, NoLetterTouchesAnObstacleWhereverItIsMoved) {
     EXPECT_EQ(StoryFrom(text), Words(320));
 }
 
+TEST_F(WrapTest, CopiesRepelToo) {
+    Play("rectangle 90,150 200,250\nmenu \"Wrap > Repel\"\n"
+         "rectangle 300,420 390,480\nmenu \"Wrap > Repel\"");
+    const auto before = MakeReport().pages;
+    for (const char* copy :
+         {"menu Duplicate\ndrag 110,170 290,310", "key control+c\nkey control+v\ndrag 100,160 290,310",
+          "key control+x\nkey control+v\ndrag 100,160 290,310"}) {
+        SCOPED_TRACE(copy);
+        Play("select none\nselect 95,155");
+        Play(copy);
+        Play("select none");
+        EXPECT_EQ(InkIn(280, 300, 390, 400), 0);
+        while (MakeReport().pages != before) Play("undo");
+    }
+    Play("select all\nkey control+x\nkey control+v\nselect none");
+    EXPECT_EQ(InkIn(90, 150, 200, 250), 0);
+}
+
 TEST_F(WrapTest, LinesSkipWhatLeavesNoRoomForAWord) {
     Play("rectangle 108,200 392,260\nmenu \"Wrap > Repel\"\nselect none");
     EXPECT_EQ(InkIn(100, 200, 400, 260), 0);
@@ -230,6 +248,17 @@ TEST_F(WrapTest, ATextInsideAShapeFollowsIt) {
          "none");
     EXPECT_GT(InkIn(200, 450, 230, 480), 20);
     EXPECT_EQ(InkIn(200, 50, 230, 80), 0);
+}
+
+TEST_F(WrapTest, ATextInsideAShapeKeepsAwayFromAWiderOutlineAtOnce) {
+    Play("oval 200,450 410,660\nselect all\nmenu \"Inside Shape\"\nselect none");
+    host->AddToSelection(Objects().front());
+    Play("pen blue 20\nselect none");
+    const auto lines = LinesOf(text);
+    Play("undo\nredo");
+    EXPECT_EQ(LinesOf(text), lines);
+    Play("save wide.orvane\nopen wide.orvane");
+    EXPECT_EQ(LinesOf(Objects().back()), lines);
 }
 
 TEST_F(WrapTest, AClickBesideTheLinesInAShapeIsForTheShape) {

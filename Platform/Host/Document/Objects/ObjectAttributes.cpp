@@ -123,6 +123,9 @@ bool SetObjectLineStylePart(ObjectRef object, int16_t part, const LineStyleDescr
         }
     });
     ReleaseAttribute(whole);
+    // A text inside a shape keeps away from its outline.
+    if (const Object* changed = FindObject(object); isDone && changed && LayerOf(*changed))
+        ReportObjectOperation(object, kOperationLineStyle);
     return isDone;
 }
 
