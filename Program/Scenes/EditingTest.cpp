@@ -154,6 +154,31 @@ TEST_F(Editing, EachChangeDoesItsWorkAndIsUndoneAndRedoneExactly) {
     }
 }
 
+TEST_F(Editing, AClippedObjectIsClippedOnceMore) {
+    constexpr uint32_t kBlue = 0x2060e0, kWhite = 0xffffff;
+    Play("new 400,300\n pen none\n fill #2060e0\n rectangle 50,50 250,150\n rectangle 50,50 150,150\n"
+         "select all\n menu \"Clip with Path\"\n rectangle 100,50 250,150\n select all");
+    const auto before = MakeReport().pages;
+    Play("menu \"Clip with Path\"\n select none");
+    EXPECT_EQ(PixelAt(75, 100), kWhite);
+    EXPECT_EQ(PixelAt(125, 100), kBlue);
+    EXPECT_EQ(PixelAt(200, 100), kWhite);
+    Play("undo");
+    EXPECT_EQ(MakeReport().pages, before);
+    Play(
+        "redo\n select all\n menu \"Release Clip\"\n select 110,60\n key delete\n select all\n menu Ungroup\n"
+        "menu \"Release Clip\"");
+    EXPECT_EQ(Objects().size(), 2u) << "the first path is still there";
+}
+
+TEST_F(Editing, ATextIsClippedAndClipsNothing) {
+    Play("new 400,300\n fill #2060e0\n pen none\n oval 50,50 150,150\n text 60,60 Word\n select all");
+    EXPECT_EQ(Objects().size(), 2u);
+    Play("menu \"Clip with Path\"");
+    EXPECT_EQ(Objects().size(), 1u);
+    EXPECT_TRUE(host->IsTextObject(Objects().at(0)));
+}
+
 TEST_F(Editing, WhatWasSelectedAroundAChangeIsSelectedAgainWhenObjectsComeOrGo) {
     for (const char* change : {"key delete", "key control+x", "menu Duplicate", "menu \"Object > Group\"",
                                "menu \"Combine Paths\"", "menu \"Convert to Paths\"",

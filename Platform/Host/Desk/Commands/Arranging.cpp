@@ -1,10 +1,10 @@
 // Grouping, locking, stacking and turning the selected objects.
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Host/Desk/Commands/Clipping.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Places.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Objects/Changes.h"
-#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
@@ -47,27 +47,6 @@ void GroupObjects(int16_t kind, const char* name) {
         SelectObjects({group});
     });
 }
-
-namespace {
-// What clipped a group clips its members then. One that has a clip already gets a group of its own for it.
-void PassOnClip(const Object& group) {
-    const Object* const clip = FindObject(GetClipPathObject(group.reference));
-    if (!clip) return;
-    std::vector<ObjectRef> members;
-    ListObjects(*group.members, false, members);
-    for (ObjectRef member : members) {
-        if (member == clip->reference) continue;
-        if (GetClipPathObject(member) != kNoObject) {
-            const ObjectRef around = NewGroupObject();
-            if (around == kNoObject) continue;
-            PutAbove(around, member);
-            Relocate(member, {around, {}, 0});
-            member = around;
-        }
-        ClipBy(*FindObject(member), *clip, PlacedClipMatrix(group));
-    }
-}
-} // namespace
 
 void UngroupObjects() {
     if (!MayArrange("ungroup the objects")) return;

@@ -1,4 +1,6 @@
 // Clipping the selected objects by a path, and freeing them.
+#include "Platform/Host/Desk/Commands/Clipping.h"
+
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Places.h"
@@ -12,15 +14,28 @@
 #include <algorithm>
 
 namespace {
+// A text has the outline of its frame, by which nobody wants to clip; its letters can be converted to paths.
 bool IsPath(ObjectRef reference) {
     const Object& object = *FindObject(reference);
-    const int16_t kind = PlainKind(object);
-    return kind != kObjKindGroup && kind != kObjKindTool && kind != kObjKindLine &&
-           !OutlineOf(object).empty();
+    constexpr int16_t kOthers[] = {kObjKindGroup, kObjKindTool, kObjKindLine, kObjKindText};
+    return !std::ranges::count(kOthers, PlainKind(object)) && !OutlineOf(object).empty();
 }
 
 bool IsClipped(ObjectRef object) {
     return GetClipPathObject(object) != kNoObject;
+}
+
+// An object that has a clip already gets a group of its own for another; answers what has the new one.
+ObjectRef ClipAsWell(ObjectRef object, const Object& path, const std::optional<Matrix>& placed) {
+    if (IsClipped(object)) {
+        const ObjectRef around = NewGroupObject();
+        if (around == kNoObject) return object;
+        PutAbove(around, object);
+        Relocate(object, {around, {}, 0});
+        object = around;
+    }
+    ClipBy(*FindObject(object), path, placed);
+    return object;
 }
 
 // One path may have clipped several objects, each of which has a copy.
@@ -50,10 +65,19 @@ void ClipWithPath() {
     objects.erase(std::next(topmost).base());
     ChangeObjects("Clip with Path", kOperationGeometry, [&] {
         const Object& clip = *FindObject(path);
-        for (const ObjectRef object : objects) ClipBy(*FindObject(object), clip, PlacedMatrix(clip));
+        for (ObjectRef& object : objects) object = ClipAsWell(object, clip, PlacedMatrix(clip));
         DeleteObject(path);
         SelectObjects(objects);
     });
+}
+
+void PassOnClip(const Object& group) {
+    const Object* const clip = FindObject(GetClipPathObject(group.reference));
+    if (!clip) return;
+    std::vector<ObjectRef> members;
+    ListObjects(*group.members, false, members);
+    for (const ObjectRef member : members)
+        if (member != clip->reference) ClipAsWell(member, *clip, PlacedClipMatrix(group));
 }
 
 void ReleaseClips() {
