@@ -19,7 +19,7 @@ test_packages=(
     libgtest-dev libgmock-dev libbenchmark-dev
     graphicsmagick libtiff-tools netpbm                 # other programs that tests compare with
     libjpeg-turbo-progs gifsicle
-    qpdf poppler-utils poppler-data fonts-ipafont-gothic
+    qpdf poppler-utils poppler-data fonts-ipafont-gothic fonts-dejavu-extra
     libhunspell-dev hunspell-en-us codespell            # what the speller is measured against
     libcairo2-dev                                       # and what drawing is
 )
