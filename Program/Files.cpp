@@ -249,6 +249,14 @@ void Save(const std::string& path, bool byDialog, const LastLook& look) {
     file->PutInPlace();
 }
 
+// There is no picture of nothing, but the other pages have theirs.
+static bool IsLeftOut(const PageFile& file, bool isAmongOthers) {
+    if (!isAmongOthers || !IsPictureFormat(file.target + TargetKind()) || !IsPageEmpty()) return false;
+    host->ShowNotice(("Page " + std::to_string(file.page) + " is empty, so there is no file of it.").c_str(),
+                     "OK");
+    return true;
+}
+
 void SavePages(const std::string& path, const LastLook& look) {
     std::vector<std::unique_ptr<StagedFile>> files;
     const std::vector<PageFile> pages = PageFilesFor(path);
@@ -256,7 +264,8 @@ void SavePages(const std::string& path, const LastLook& look) {
     for (const PageFile& file : pages) {
         ExchangeKnownSettings(known); // what the first page asked for is there for all of them
         TurnTo(file);
-        files.push_back(Stage(file.target, false));
+        const bool isLastHope = files.empty() && &file == &pages.back();
+        if (!IsLeftOut(file, pages.size() > 1 && !isLastHope)) files.push_back(Stage(file.target, false));
     }
     look();
     for (const auto& file : files) file->PutInPlace();

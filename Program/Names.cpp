@@ -134,6 +134,9 @@ NamedCommand CommandOfName(const std::string& name) {
         return BestOf<NamedCommand>(
             commands,
             {[&](const NamedCommand& command) { return Plain(command.path) == wanted; },
+             [&](const NamedCommand& command) {
+                 return command.path.ends_with("> " + name);
+             }, // Cut, and not CUT
              [&](const NamedCommand& command) { return Plain(command.path).ends_with("> " + wanted); }});
     };
     const std::vector<NamedCommand> all = AllCommands();

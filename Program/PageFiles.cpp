@@ -46,6 +46,15 @@ std::vector<PageFile> PageFilesFor(const std::string& target) {
     return {{page, target}};
 }
 
+bool IsPageEmpty() {
+    const PageRef page = Pages().GetCurrentPage();
+    for (int32_t i = 1; i <= Pages().CountPageLayers(page); i++)
+        if (const LayerRef layer = Pages().GetNthPageLayer(page, i);
+            Pages().IsLayerVisibleOnPage(page, layer) && Pages().CountLayerObjects(layer) > 0)
+            return false;
+    return true;
+}
+
 void TurnTo(const PageFile& file) {
     if (!file.page) return;
     Pages().SetCurrentPage(Pages().GetNthPage(file.page));

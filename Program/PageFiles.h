@@ -15,3 +15,6 @@ struct PageFile {
 std::vector<PageFile> PageFilesFor(const std::string& target);
 
 void TurnTo(const PageFile& file);
+
+// Whether nothing shows on the page in front.
+bool IsPageEmpty();

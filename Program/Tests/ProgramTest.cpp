@@ -209,6 +209,18 @@ TEST_F(Program, OfManyPagesOneIsWrittenOrEach) {
     ExpectSentences({{"convert @/two.pdf @/d.bmp --set page=3", "it takes 1 to 2, all"}});
 }
 
+TEST_F(Program, AnEmptyPageIsNoReasonToLeaveOutTheOthers) {
+    std::ofstream(folder + "/pages.scene")
+        << "new 99,99\npage new\noval 9,9 90,90\npage new\nsave " << folder << "/three.pdf\n";
+    ASSERT_EQ(Run("play @/pages.scene").output, "");
+    const Outcome outcome = Run("convert @/three.pdf @/a.png --set page=all");
+    EXPECT_EQ(outcome.status, 0);
+    EXPECT_THAT(outcome.output, HasSubstr("Page 1 is empty"));
+    EXPECT_THAT(outcome.output, HasSubstr("Page 3 is empty"));
+    EXPECT_EQ(Content("a-2.png").substr(1, 3), "PNG");
+    EXPECT_FALSE(fs::exists(folder + "/a-1.png"));
+}
+
 TEST_F(Program, ThatAShellCompletesKnowsFiltersFormatsAndSettings) {
     EXPECT_THAT(Run("complete filter Gau").output, HasSubstr("\nGaussian Blur\n"));
     EXPECT_THAT(Run("complete convert a.dxf a.tif --set ''").output, HasSubstr("\nresolution=\n"));
