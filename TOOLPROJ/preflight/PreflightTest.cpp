@@ -112,6 +112,18 @@ TEST_F(Preflight, WhoLeavesTheDialogUnansweredIsToldWhatWasReplaced) {
               "Fonts that aren't installed are replaced: Courier by Courier New, Nobody's Own by Arial.");
 }
 
+TEST_F(Preflight, OfWhatIsPlacedTheNewFontsAreTold) {
+    SaveWith({"Nobody's Own"});
+    std::string place = open;
+    place.replace(place.find("open"), 4, "place");
+    Play("new" + place);
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_EQ(ShownAlerts()[0].message, "Fonts that aren't installed are replaced: Nobody's Own by Arial.");
+    EXPECT_EQ(Objects().size(), 1u);
+    EXPECT_NE(FailureOf("answer Cancel" + place), "");
+    EXPECT_EQ(Objects().size(), 1u);
+}
+
 TEST_F(Preflight, CancellingEndsTheOpening) {
     SaveWith({"Times"});
     EXPECT_NE(FailureOf("answer Cancel" + open), "");

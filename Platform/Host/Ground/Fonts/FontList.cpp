@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <set>
 #include <strings.h>
 #include <utility>
 
@@ -21,6 +22,8 @@ struct FontList {
     ArrayRef withoutDocument; // used while no view has a list
     std::map<std::string, std::string> substitutes;
     std::map<std::string, std::string> newSubstitutes;
+    ArrayRef knownIn; // the document in which these substitutes aren't new any more
+    std::set<std::string> known;
     std::vector<FoundFace> found; // by number; layouts ask for each letter
 };
 
@@ -33,6 +36,7 @@ ArrayRef DocumentList() {
         hostGlobals->currentView ? hostGlobals->currentView->fontList : State<FontList>().withoutDocument;
     if (!list) {
         list = NewArray(sizeof(DocumentFont), 8);
+        if (State<FontList>().knownIn == list) State<FontList>().known.clear();
         DefaultFont(); // comes first: that is what 1 means wherever no font was chosen
     }
     return list;
@@ -75,12 +79,21 @@ static void UpdateFontEntry(DocumentFont* font, int32_t) {
     font->flags = int16_t(isInstalled ? font->flags & ~kFontMissing : font->flags | kFontMissing);
 }
 
+// Each file that is placed has all fonts of the document checked once more.
+static bool IsNewInDocument(const std::string& font) {
+    FontList& fonts = State<FontList>();
+    if (!(fonts.knownIn == DocumentList())) fonts.known.clear();
+    fonts.knownIn = DocumentList();
+    return fonts.known.insert(font).second;
+}
+
 static void MapDocumentFont(int16_t font, const uint8_t* shownAs) {
     const DocumentFont* entry = FontEntry(font);
     if (!entry) return;
     std::string& substitute = State<FontList>().substitutes[NameOf(entry->name)];
     substitute = shownAs ? NameOf(shownAs) : "";
-    if (shownAs) State<FontList>().newSubstitutes[NameOf(entry->name)] = substitute;
+    if (shownAs && IsNewInDocument(NameOf(entry->name)))
+        State<FontList>().newSubstitutes[NameOf(entry->name)] = substitute;
     State<FontList>().found.clear();
 }
 

@@ -90,7 +90,7 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         const bool identifies = std::ranges::count_if(formats, hasSameRow) > 1;
         if (format.owner == kDocumentFileOwner) {
             const FileOutcome own =
-                mode == kImportAsDocument ? Checked(OpenDocumentFile(path)) : PlaceDocumentFile(path);
+                Checked(mode == kImportAsDocument ? OpenDocumentFile(path) : PlaceDocumentFile(path));
             if (own.result != kFileNotRecognised) return own;
             if (FitsName(format, path)) unknown = own;
             continue;
