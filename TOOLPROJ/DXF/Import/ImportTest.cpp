@@ -291,13 +291,16 @@ TEST_F(DxfImport, InsertsBlocks) {
     ExpectBounds(Objects()[5], {1, 5, 2, 6});
 }
 
+// On the page's edge itself half of a line is cut off, and at 72 pixels an inch all of it.
+constexpr double kLastLine = 8.5 - 1.0 / 72;
+
 TEST_F(DxfImport, FitsLargeDrawingsToThePage) {
     const std::string entities = Section("ENTITIES", "0 LINE\n10 1000\n20 500\n11 9500\n21 6000\n");
     const struct {
         const char* extents;
         Bounds bounds;
     } cases[] = {
-        {"9 $EXTMIN\n10 1000\n20 500\n9 $EXTMAX\n10 9500\n20 6000\n", {0, 5.5, 8.5, 11}},
+        {"9 $EXTMIN\n10 1000\n20 500\n9 $EXTMAX\n10 9500\n20 6000\n", {0, 5.5, kLastLine, 11}},
         // Programs write these for a drawing without extents.
         {"9 $EXTMIN\n10 1E+20\n20 1E+20\n9 $EXTMAX\n10 -1E+20\n20 -1E+20\n9 $LIMMAX\n10 17000\n20 11000\n",
          {0.5, 0.25, 4.75, 3}},
@@ -331,7 +334,7 @@ TEST_F(DxfImport, FindsTheExtentsThatNobodyTold) {
         ASSERT_TRUE(
             Read((header.empty() ? "" : Section("HEADER", header)) + Section("ENTITIES", far)).Succeeded());
         ASSERT_EQ(Objects().size(), 1u);
-        ExpectBounds(Objects()[0], {0, 5.5, 8.5, 11});
+        ExpectBounds(Objects()[0], {0, 5.5, kLastLine, 11});
     }
 }
 

@@ -7,7 +7,8 @@
 #include <cmath>
 
 namespace {
-constexpr double kLargestPoints = 32500; // a page can't be larger
+constexpr double kLargestPoints = 32500;     // a page can't be larger
+constexpr double kLine = 1 / kPointsPerInch; // what a line on the page's far edge needs to be seen
 
 const DocumentSuite& Documents() {
     return *hostGlobals->hostServices->documents;
@@ -69,7 +70,7 @@ Fit FitToPage() {
     if (DoObjectsFit(pageWidth, pageHeight)) return Fit::ObjectsFit;
     if (options.scaling == DxfScalingChoice::FitToPage || width > kLargestDxfPage ||
         height > kLargestDxfPage) {
-        scale *= std::max(width / pageWidth, height / pageHeight);
+        scale *= std::max(width / (pageWidth - kLine), height / (pageHeight - kLine));
         dxfDrawing.missesScale = options.scaling == DxfScalingChoice::SetScale;
         return Fit::Shrunk;
     }
@@ -84,7 +85,7 @@ Fit FitToPage() {
 double OffsetFromEdge(double first, double last, double room) {
     constexpr double kMargin = 1.0 / 16;
     const double scale = dxfDrawing.scaling.scale;
-    return (first > 0 ? std::clamp(room - (last - first) / scale, 0.0, kMargin) : 0) - first / scale;
+    return (first > 0 ? std::clamp(room - kLine - (last - first) / scale, 0.0, kMargin) : 0) - first / scale;
 }
 
 double HorizontalOffset() {
