@@ -78,7 +78,7 @@ bool MeansFolder(const std::string& name) {
 void DoEach(const Words& files, const std::function<void(const FileJob& job)>& work) {
     const Words inputs(files.begin(), files.end() - 1);
     const std::string& target = files.back();
-    std::ranges::for_each(inputs, CheckIsNoFolder);
+    if (inputs.size() == 1) CheckIsNoFolder(inputs[0]); // among several it is left out, like any that fails
     if (!MeansFolder(target)) {
         if (inputs.size() > 1) throw Failure(HowToNameFolder(target));
         CheckTarget(target);

@@ -152,11 +152,12 @@ TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
     ASSERT_EQ(std::system(("gm convert $PHOTO -resize 30x20! " + folder + "/a.bmp").c_str()), 0);
     fs::copy(folder + "/a.bmp", folder + "/b.bmp");
     for (const char* name : {"/c.bmp", "/d.bmp"}) std::ofstream(folder + name) << "junk";
-    const Outcome outcome =
-        Run("filter Invert @/a.bmp @/c.bmp @/b.bmp @/d.bmp @/out --to png", "mkdir -p " + folder + "/out; ");
+    const Outcome outcome = Run("filter Invert @/a.bmp @/c.bmp @/b.bmp @/d.bmp @/more @/out --to png",
+                                "mkdir " + folder + "/out " + folder + "/more; ");
     EXPECT_EQ(outcome.status, 1);
     EXPECT_THAT(outcome.output, ContainsRegex("^[^\n]*\n[^\n]*/c.bmp is left out.\n"
-                                              "[^\n]*\n[^\n]*/d.bmp is left out.\n$"));
+                                              "[^\n]*\n[^\n]*/d.bmp is left out.\n"
+                                              "[^\n]* is a folder[^\n]*\n[^\n]*/more is left out.\n$"));
     EXPECT_EQ(Run("filter Invert @/a.bmp @/alone.png").output, "");
     EXPECT_TRUE(Content("out/a.png") == Content("alone.png"));
     EXPECT_TRUE(Content("out/b.png") == Content("alone.png"));
@@ -164,7 +165,7 @@ TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
     ExpectSentences({
         {"convert @/a.bmp @/b.bmp", "b.bmp is there already"},
         {"convert @/a.bmp @/b.bmp @/c.bmp", "Several files go into a folder"},
-        {"convert @/a.bmp @ @/new/ --to png", " is a folder; name its files, such as "},
+        {"convert @ @/new/ --to png", " is a folder; name its files, such as "},
         {"convert @/a.bmp @/out/a.png @/new/ --to png", "would both be "},
         {"convert @/a.bmp @/b.bmp @", "would replace the input "},
         {"convert @/a.bmp @/b.bmp @/new/ --to odd", "No module writes files like "},
