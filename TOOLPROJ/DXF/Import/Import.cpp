@@ -169,6 +169,8 @@ void FinishDocument() {
         CentreDxfOrigin();
     else if (dxfDrawing.trackExtents)
         SizeDocumentToDrawing();
+    else
+        KeepLowestLineOnPage();
     if (dxfDrawing.options.unitChoice == DxfUnit::Centimetres)
         host->SetDocumentGrid(&hostGlobals->unitRecords[2]);
     TellWhatIsMissing();

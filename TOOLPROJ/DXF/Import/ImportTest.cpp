@@ -95,6 +95,9 @@ protected:
     Application application;
 };
 
+// On the page's edge itself half of a line is cut off, and at 72 pixels an inch all of it.
+constexpr double kLowestLine = 1.0 / 72, kLastLine = 8.5 - 1.0 / 72;
+
 const std::string kLine = "0 LINE\n8 0\n10 1\n20 2\n11 3\n21 5\n";
 
 TEST_F(DxfImport, PlacesEachKindOfEntity) {
@@ -105,7 +108,7 @@ TEST_F(DxfImport, PlacesEachKindOfEntity) {
     } cases[] = {
         {"0 LINE\n10 1\n20 2\n11 3\n21 5\n", kObjKindLine, {1, 2, 3, 5}},
         {"0 LINE\n10 1.0E+00\n20 .2D1\n11 +3.000000000000001E0\n21 5\n", kObjKindLine, {1, 2, 3, 5}},
-        {"0 LINE\n10 -inf\n20 -nan\n11 3\n21 5\n", kObjKindLine, {0, 0, 3, 5}},
+        {"0 LINE\n10 -inf\n20 -nan\n11 3\n21 5\n", kObjKindLine, {0, kLowestLine, 3, 5 + kLowestLine}},
         {"0 SOLID\n10 1\n20 1\n11 2\n21 1\n12 1\n22 2\n13 2\n23 2\n", kObjKindPolygon, {1, 1, 2, 2}},
         {"0 SOLID\n10 1\n20 1\n11 2\n21 1\n12 1\n22 2\n", kObjKindPolygon, {1, 1, 2, 2}},
         {"0 POLYLINE\n70 2\n0 VERTEX\n10 1\n20 1\n0 VERTEX\n10 3\n20 1\n0 VERTEX\n10 3\n20 2\n0 SEQEND\n",
@@ -271,7 +274,7 @@ TEST_F(DxfImport, InsertsBlocks) {
         {"0 INSERT\n2 ARC\n10 4\n20 4\n41 2\n42 -1\n", {4, 3, 6, 4}},
         {"0 INSERT\n2 ARC\n10 4\n20 4\n41 2\n50 90\n", {3, 4, 4, 6}},
         {"0 INSERT\n2 ARC\n10 -4\n20 4\n210 0\n220 0\n230 -1\n", {3, 4, 4, 5}}, // seen from behind
-        {"0 DIMENSION\n2 ARC\n", {0, 0, 1, 1}},
+        {"0 DIMENSION\n2 ARC\n", {0, kLowestLine, 1, 1 + kLowestLine}},
         {"0 INSERT\n2 SELF\n10 4\n20 4\n", {4, 5, 6, 8}},
     };
     for (const auto& [insert, bounds] : cases) {
@@ -290,9 +293,6 @@ TEST_F(DxfImport, InsertsBlocks) {
     ASSERT_EQ(Objects().size(), 6u) << "two in each of three rows";
     ExpectBounds(Objects()[5], {1, 5, 2, 6});
 }
-
-// On the page's edge itself half of a line is cut off, and at 72 pixels an inch all of it.
-constexpr double kLastLine = 8.5 - 1.0 / 72;
 
 TEST_F(DxfImport, FitsLargeDrawingsToThePage) {
     const std::string entities = Section("ENTITIES", "0 LINE\n10 1000\n20 500\n11 9500\n21 6000\n");
@@ -324,6 +324,13 @@ TEST_F(DxfImport, SaysThatAChosenScaleIsTooLargeForAPage) {
         Answering({std::string("equals=") + unitsPerInch}, [&] { EXPECT_TRUE(Read(drawing).Succeeded()); });
         EXPECT_EQ(ShownAlerts().size(), notices) << unitsPerInch;
     }
+}
+
+TEST_F(DxfImport, TheLowestLineShowsAtTheTrueScaleToo) {
+    Answering({"equals=25.4"},
+              [] { EXPECT_TRUE(ReadEntities("0 LINE\n10 0\n20 0\n11 50.8\n21 0\n").Succeeded()); });
+    ASSERT_EQ(Objects().size(), 1u);
+    ExpectBounds(Objects()[0], {0, kLowestLine, 2, kLowestLine});
 }
 
 TEST_F(DxfImport, FindsTheExtentsThatNobodyTold) {

@@ -137,6 +137,13 @@ void OffsetAllObjects(int16_t right, int16_t down) {
                                down * kFixedOne);
     }
 }
+
+// What lies below the page, or on its lower edge, takes the room above the drawing first.
+int16_t UpToPage(Fixed pageHeight) {
+    const FixedRect& extents = dxfDrawing.extents;
+    const int32_t above = (extents.top >> 16) - 1, below = (extents.bottom >> 16) + 1 - (pageHeight >> 16);
+    return above > 0 && below > 0 ? ToWholePoints(-std::min(above, below)) : int16_t(0);
+}
 } // namespace
 
 void SetUpDxfScaling() {
@@ -158,6 +165,12 @@ void CentreDxfOrigin() {
     hostGlobals->currentDocument->rulerZeroPoint = {up, right};
 }
 
+void KeepLowestLineOnPage() {
+    Fixed width, height;
+    Documents().GetDocumentSize(&width, &height);
+    OffsetAllObjects(0, UpToPage(height));
+}
+
 void SizeDocumentToDrawing() {
     if (dxfDrawing.objectCount == 0) return;
     const FixedRect& extents = dxfDrawing.extents;
@@ -170,9 +183,7 @@ void SizeDocumentToDrawing() {
     int16_t down = moveFor(extents.top, extents.bottom);
     Fixed width, height;
     Documents().GetDocumentSize(&width, &height);
-    // What lies below the page takes the room above the drawing first.
-    const int32_t above = (extents.top >> 16) - 1, below = (extents.bottom >> 16) - (height >> 16);
-    if (above > 0 && below > 0) down = ToWholePoints(-std::min(above, below + 1));
+    if (const int16_t up = UpToPage(height)) down = up;
     if (right || down) OffsetAllObjects(right, down);
     const auto grow = [](Fixed& size, Fixed reach, int32_t moved) {
         const double needed = reach / double(kFixedOne) + moved;
