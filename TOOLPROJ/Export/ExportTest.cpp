@@ -236,6 +236,35 @@ TEST_F(ExportTest, EachFormatWritesTheLettersThatItHas) {
     }
 }
 
+TEST_F(ExportTest, OutlinedLettersAreWhiteWithALine) {
+    std::string scene =
+        "pen none\n rectangle 0,0 400,300\n fill blue\n text 50,200 I\n menu \"Style > Outline\"\n"
+        "fill red\n";
+    for (int i = 0; i < 40; ++i) scene += "menu \"Size > Larger\"\n";
+    Play(scene + "select none");
+    for (const char* extension : {"ai", "wpg"}) {
+        const Sight sight = Read(extension);
+        std::string colours; // along a line through the letter
+        for (int x = 0; x < 400; ++x) {
+            const uint32_t colour = sight.At(x, 235);
+            const char name = colour == kBlue ? 'b' : colour == kWhite ? 'w' : 'r';
+            if (colours.empty() || colours.back() != name) colours += name;
+        }
+        EXPECT_EQ(colours, "brwrb") << extension;
+    }
+}
+
+// By any other name it would be Courier for everybody who reads the file, us too.
+TEST_F(ExportTest, APostScriptFontGoesByItsOwnName) {
+    constexpr std::pair<const char*, const char*> kFonts[] = {
+        {"C059", "/C059-Roman "}, {"Z003", "/Z003-MediumItalic "}, {"Arial Narrow", "/ArialNarrow "}};
+    for (const auto& [font, written] : kFonts) {
+        Play(std::string("new 400,300\n text 20,50 Quay\n menu \"Text > Font > ") + font +
+             "\"\n select none");
+        EXPECT_THAT(Saved("a.ai"), HasSubstr(written));
+    }
+}
+
 TEST_F(ExportTest, LettersFollowAMatrixThatIsMoreThanATurn) {
     Play("pen none\n fill none\n text 100,100 H");
     const struct {

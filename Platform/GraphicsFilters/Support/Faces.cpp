@@ -99,10 +99,11 @@ Faces::Choice Faces::Choose(std::string_view postScriptName, Looks looks) {
         face.family = twin->second;
         return {face, false, false};
     }
-    const auto own = std::ranges::find_if(
-        Installed(), [&](const std::string& family) { return IsOfFamily(key, KeyOf(family)); });
-    if (own == installed.end()) return {face, true, false};
-    face.family = *own;
+    std::string own;
+    for (const std::string& family : Installed()) // "DejaVu Sans Light" is no style of "DejaVu Sans"
+        if (family.size() > own.size() && IsOfFamily(key, KeyOf(family))) own = family;
+    if (own.empty()) return {face, true, false};
+    face.family = own;
     return {face, false, true};
 }
 

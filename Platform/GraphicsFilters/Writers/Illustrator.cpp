@@ -73,15 +73,15 @@ public:
     }
 
     void DrawText(const Text& text) override {
-        if (text.isOutlined)
-            SetPen({text.colour});
-        else
-            SetFill(text.colour);
+        constexpr int kFilled = 0, kFilledWithLine = 2;
+        SetFill(text.isOutlined ? kWhite : text.colour);
+        if (text.isOutlined) SetPen(text.OutlinePen());
         out << "0 To\n" << text.base.x << " " << -text.base.y << " " << text.up.x << " " << -text.up.y << " ";
         WritePoint(text.start);
         const double tracking = text.expansion > 0 ? text.spacing / text.expansion / text.size * 1000 : 0;
         out << "0 Tp\nTP\n"
-            << text.isOutlined << " Tr\n/" << NameOf(text.font) << " " << text.size << " Tf\n"
+            << (text.isOutlined ? kFilledWithLine : kFilled) << " Tr\n/" << NameOf(text.PostScriptName())
+            << " " << text.size << " Tf\n"
             << text.expansion * 100 << " Tz\n"
             << tracking << " Tt\n"
             << StringOf(text.characters) << " Tx\nTO\n";

@@ -123,8 +123,7 @@ public:
     }
 
     void DrawText(const Text& text) override {
-        Shape letters{text.Outlines(), text.colour, {}};
-        if (text.isOutlined) letters.pen = Pen{*std::exchange(letters.fill, {}), 0};
+        const Shape letters = text.AsShape();
         if (!letters.path.contours.empty()) DrawShape(letters);
     }
 

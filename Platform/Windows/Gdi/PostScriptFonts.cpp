@@ -94,6 +94,14 @@ bool HasFittingProgram(const InstalledFont& font) {
            (SignsOf(face) || std::any_of(face->charmaps, face->charmaps + face->num_charmaps, isStandard));
 }
 
+std::string PostScriptNameOf(const std::string& family, bool isBold, bool isItalic) {
+    const InstalledFont& font = FindStyle(family, isBold ? FW_BOLD : FW_NORMAL, isItalic);
+    if (font.family != family) return ""; // another one stands for it
+    const FT_Face face = OpenFont(font);
+    const char* const name = FT_Get_Postscript_Name(face);
+    return name && FT_Get_Font_Format(face) != std::string_view("TrueType") ? name : "";
+}
+
 std::string MakeProgramHeader(const InstalledFont& font) {
     const Measures measures(font);
     const FT_BBox& box = measures.face->bbox;

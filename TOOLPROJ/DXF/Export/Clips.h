@@ -1,4 +1,4 @@
-// The format has no clips, so shapes are cut to them as they are written. Texts stay whole.
+// The format has no clips, so shapes are cut to them as they are written. Texts stay whole, or are left out.
 //
 // The host sends a clip as DrawWithin does: its begin, its shapes with kDrawClip, what lies in it, its end.
 #pragma once

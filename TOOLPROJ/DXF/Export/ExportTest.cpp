@@ -341,6 +341,11 @@ TEST_F(DxfExport, CutsWhatIsClipped) {
            Rect(72, 72, 216, 216));
     EXPECT_THAT(ValuesOf(0, Entities()), ElementsAre("LINE", "SOLID")) << "what lies outside is left out";
     EXPECT_THAT(ValuesOf(0, Between("2=BLOCKS", "0=ENDSEC")), IsEmpty());
+
+    // Texts aren't cut.
+    clipTo(AddText("near"), Rect(90, 72, 130, 80));
+    clipTo(AddText("far"), Rect(90, 300, 130, 400));
+    EXPECT_THAT(ValuesOf(1, Entities()), ElementsAre("near"));
 }
 
 TEST_F(DxfExport, TellsOfFillsThatAreLost) {

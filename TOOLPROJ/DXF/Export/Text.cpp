@@ -7,6 +7,7 @@
 #include "Platform/Windows/Gdi/NamedFonts.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/DXF/Characters.h"
+#include "TOOLPROJ/DXF/Export/Clips.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
@@ -87,6 +88,16 @@ std::string EncodeDxfText(const std::string& text) {
     return encoded;
 }
 
+// Texts aren't cut, but one that lies outside the clip doesn't show.
+bool IsClippedAway(Fixed width, Fixed height) {
+    if (!IsClipped()) return false;
+    const auto [v, h] = Settings().textPen;
+    const Fixed top = Sum(v, -height), right = Sum(h, width);
+    PagePolygon box{{v, h}, {v, right}, {top, right}, {top, h}};
+    std::ranges::transform(box, box.begin(), DxfPointOnPage);
+    return CutToClips({box}, true).empty();
+}
+
 void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, Fixed widthFactor) {
     // A line end would tear the file's pairs apart.
     std::ranges::replace_if(
@@ -115,8 +126,9 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
     if (h || v) host->MovePenTo(h, v);
     TextPlace place = PlaceAtPen(advance);
     if (Settings().hasMatrix) place.angle = MatrixAngle();
-    WriteDxfTextEntity(EncodeDxfText({text, size_t(length)}), place,
-                       GetFontHeight(Settings().font, Settings().textSize), kFixedOne);
+    const Fixed height = GetFontHeight(Settings().font, Settings().textSize);
+    if (!IsClippedAway(advance, height))
+        WriteDxfTextEntity(EncodeDxfText({text, size_t(length)}), place, height, kFixedOne);
     ZVFixedPoint pen;
     host->GetPenPosition(&pen);
     host->MovePenToFixed(Sum(pen.h, advance), pen.v);
@@ -127,12 +139,15 @@ int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* ru
                        int32_t) {
     if (length < 1 || line->flags & kRunIsControl || text[length - 1] == '\r') return 0;
     const Fixed width = host->MeasureTextRun(text, length, run);
+    const Fixed height =
+        GetFontHeight(run->style->font, host->MultiplyFixed(run->style->Size(), run->scaleV));
+    const bool isShown = !IsClippedAway(width, height);
     const TextPlace place = PlaceAtPen(0);
     Settings().textPen.h = Sum(Settings().textPen.h, width);
     hostGlobals->textAdvance = Sum(hostGlobals->textAdvance, width);
+    if (!isShown) return 0;
     const std::string underlining = run->style->face & kFaceUnderline ? "%%u" : "";
-    const Fixed size = host->MultiplyFixed(run->style->Size(), run->scaleV);
-    WriteDxfTextEntity(underlining + EncodeDxfText({text, size_t(length)}), place,
-                       GetFontHeight(run->style->font, size), host->DivideFixed(run->scaleH, run->scaleV));
+    WriteDxfTextEntity(underlining + EncodeDxfText({text, size_t(length)}), place, height,
+                       host->DivideFixed(run->scaleH, run->scaleV));
     return 0;
 }

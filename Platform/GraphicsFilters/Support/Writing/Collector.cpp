@@ -134,19 +134,18 @@ void Collector::SetFont(const std::string& name) {
         if (named.charSet == ANSI_CHARSET || !key.starts_with(own)) continue;
         const std::string style = key.substr(own.size());
         if (style != "" && style != "Bold" && style != "Italic" && style != "BoldItalic") continue;
-        text.font = named.face + style;
+        text.font = named.face + (style.empty() ? "" : "," + style);
         font = &named;
     }
 }
 
 void Collector::Draw(Text drawn) {
-    Shape shape{drawn.Outlines(), drawn.colour, {}};
+    Shape shape = drawn.AsShape();
     std::optional<std::string> characters = device->Encode(drawn.letters);
     if (characters && (!cutter || cutter->Holds(shape.path))) {
         drawn.characters = std::move(*characters);
         return device->DrawText(drawn);
     }
-    if (drawn.isOutlined) shape.pen = Pen{*std::exchange(shape.fill, {}), 0};
     if (!shape.path.contours.empty()) Draw(std::move(shape));
 }
 

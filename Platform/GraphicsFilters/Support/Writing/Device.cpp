@@ -1,6 +1,7 @@
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
 
 #include "Platform/GraphicsFilters/Support/Faces.h"
+#include "Platform/Windows/Gdi/PostScriptFonts.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 
 namespace filters::writing {
@@ -42,6 +43,13 @@ static Faces& InstalledFaces() {
     return faces;
 }
 
+std::string Text::PostScriptName() const {
+    const auto [face, isSubstitute, isNamesake] = InstalledFaces().Choose(font);
+    const std::string name =
+        isNamesake ? gdi::PostScriptNameOf(face.family, face.isBold, face.isItalic) : std::string();
+    return name.empty() ? font : name;
+}
+
 double Text::Width() const {
     Faces& faces = InstalledFaces();
     return faces.Measure(faces.Choose(font).face, letters) * size * expansion +
@@ -61,6 +69,11 @@ Path Text::Outlines() const {
         pen = pen + across * shapes.WidthOf(letter) + base * spacing;
     }
     return path;
+}
+
+Shape Text::AsShape() const {
+    if (isOutlined) return {Outlines(), kWhite, OutlinePen()};
+    return {Outlines(), colour, {}};
 }
 
 std::vector<Point> Corners(const Contour& contour) {

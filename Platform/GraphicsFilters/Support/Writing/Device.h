@@ -7,6 +7,7 @@
 #include "Platform/GraphicsFilters/Support/Path.h"
 #include "Platform/GraphicsFilters/Support/Writing/Output.h"
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <optional>
@@ -22,6 +23,8 @@ struct Colour {
     static Colour OfCmyk(int cyan, int magenta, int yellow, int black);
     friend bool operator==(const Colour&, const Colour&) = default;
 };
+
+inline const Colour kWhite = Colour::OfRgb(255, 255, 255);
 
 struct Pen {
     Colour colour;
@@ -51,9 +54,16 @@ struct Text {
     Colour colour;
     bool isOutlined = false;
 
+    // The font's name for programs that draw it by PostScript.
+    std::string PostScriptName() const;
+
     // In the installed font that comes nearest.
     double Width() const;
     Path Outlines() const;
+    Shape AsShape() const;
+
+    // Outlined letters are white, with a thin line in their colour.
+    Pen OutlinePen() const { return {colour, std::max(0.25, size / 48)}; }
 
     // Counter-clockwise.
     double Radians() const { return std::atan2(0 - base.y, base.x); }
