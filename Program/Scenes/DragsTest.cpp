@@ -76,6 +76,18 @@ TEST_F(Drags, ThatChangeNothingLeaveNoStep) {
     expectSteps("Undo Move", "");
 }
 
+TEST_F(Drags, EscapeGivesThemUp) {
+    Play("rectangle 20,20 80,60\n line 100,20 150,60\n select 50,40 125,40");
+    const auto before = MakeReport();
+    for (const char* press : {"down 50,40", "down 80,60", "down 150,60"}) {
+        SCOPED_TRACE(press);
+        Play(std::string(press) + "\n move 130,150\n key escape\n move 140,160\n up");
+        EXPECT_EQ(MakeReport().pages, before.pages);
+        EXPECT_EQ(MakeReport().undo, before.undo);
+        EXPECT_EQ(Selected().size(), 2u);
+    }
+}
+
 TEST_F(Drags, HandlesOfObjectsThatLieOnEachOtherShow) {
     Play("rectangle 50,50 150,150\n select none\n oval 50,50 150,150\n select all");
     EXPECT_EQ(PixelAt(48, 48), 0u);

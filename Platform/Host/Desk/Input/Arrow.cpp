@@ -47,11 +47,17 @@ public:
         return false;
     }
 
-    // Until the button is released. The first step is the way that has made it a drag.
-    bool GoesOn() { return std::exchange(isFirstStep, false) || IsMouseStillDown(); }
+    // Until the button is released, or Escape pressed. The first step is the way that has made it a drag.
+    bool GoesOn() {
+        if (std::exchange(isFirstStep, false)) return true;
+        const bool isDown = IsMouseStillDown();
+        isGivenUp = isDown && GetAsyncKeyState(VK_ESCAPE) < 0;
+        return isDown && !isGivenUp;
+    }
 
     // Where a point is that goes along with the pointer; guides and grid draw it.
     ZVFixedPoint Carry(ZVFixedPoint point, bool keepsToAnAxis) const {
+        if (isGivenUp) return point;
         const ZVFixedPoint now = PointerOnPage();
         ZVFixedPoint way{Subtract(now.v, press.v), Subtract(now.h, press.h)};
         if (keepsToAnAxis) (std::abs(int64_t(way.v)) < std::abs(int64_t(way.h)) ? way.v : way.h) = 0;
@@ -62,7 +68,7 @@ public:
 
 private:
     const ToolPointer press;
-    bool isFirstStep = true;
+    bool isFirstStep = true, isGivenUp = false;
 };
 
 // While the button is held nobody can answer an alert.
