@@ -36,6 +36,18 @@ TEST_F(ObjectGeometry, TurnsFarFromThePagesCorner) {
     EXPECT_TRUE(IsNear(PlacedAt(object), Rect(1000, 0, 1020, 40)));
 }
 
+TEST_F(ObjectGeometry, ShrinksFarFromThePagesCorner) {
+    const ObjectRef object = InsertShape(kObjKindRect, Rect(40, 2000, 360, 10000));
+    const ZVFixedPoint centre = At(200, 6000);
+    Matrix matrix;
+    host->SetIdentityMatrix(&matrix);
+    host->ScaleMatrixAbout(&centre, kFixedOne / 32, kFixedOne / 32, &matrix);
+    host->TransformObject(object, &matrix);
+    EXPECT_TRUE(IsNear(PlacedAt(object), Rect(195, 5875, 205, 6125)));
+    OffsetObject(object, -5800 * kFixedOne, 0);
+    EXPECT_TRUE(IsNear(PlacedAt(object), Rect(195, 75, 205, 325)));
+}
+
 TEST_F(ObjectGeometry, StaysWhereItIsWhenItEntersAndLeavesATurnedGroup) {
     const ObjectRef group = GroupOf({MakeShape(kObjKindOval, Rect(0, 0, 100, 200))});
     InsertObject(group);

@@ -46,6 +46,12 @@ bool FitsMatrix(const Affine& affine) {
 
 void MoveGeometry(Object& object, const Affine& affine, Fixed horizontal, Fixed vertical);
 
+bool CanMove(const FixedRect& frame, Fixed horizontal, Fixed vertical) {
+    const auto canAdd = [](Fixed place, Fixed step) { return Subtract(Add(place, step), step) == place; };
+    return canAdd(frame.left, horizontal) && canAdd(frame.right, horizontal) && canAdd(frame.top, vertical) &&
+           canAdd(frame.bottom, vertical);
+}
+
 // What lies far from the page's corner and is turned needs shifts that a matrix can't hold. Its frame goes
 // half the way to the corner then, so that those of the matrix and of its inverse are short.
 void StoreMatrix(Object& object, const Affine& affine) {
@@ -60,16 +66,12 @@ void StoreMatrix(Object& object, const Affine& affine) {
     const PathPoint unturned = turnBack(affine(centre));
     const Fixed horizontal = ToFixed(unturned.x / 2 - centre.x),
                 vertical = ToFixed(unturned.y / 2 - centre.y);
+    if (!CanMove(frame, horizontal, vertical))
+        return; // much smaller than it was: only its inverse is cut off
     const Affine move = Translation(ToPoints(horizontal), ToPoints(vertical));
     matrix.reset();
     MoveGeometry(object, move, horizontal, vertical);
     matrix = ToMatrix(Compose(affine, *Inverse(move)));
-}
-
-bool CanMove(const FixedRect& frame, Fixed horizontal, Fixed vertical) {
-    const auto canAdd = [](Fixed place, Fixed step) { return Subtract(Add(place, step), step) == place; };
-    return canAdd(frame.left, horizontal) && canAdd(frame.right, horizontal) && canAdd(frame.top, vertical) &&
-           canAdd(frame.bottom, vertical);
 }
 
 void MoveGeometry(Object& object, const Affine& affine, Fixed horizontal, Fixed vertical) {
