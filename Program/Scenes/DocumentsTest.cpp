@@ -1,4 +1,5 @@
 // Several documents, their layers, and what of them is written.
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
@@ -47,6 +48,15 @@ TEST_F(DocumentsTest, EachHasItsOwnObjectsAndUndo) {
     EXPECT_EQ(Objects().size(), 1u);
     Play("document close");
     EXPECT_EQ(FailureOf("document close"), "No document is open.");
+}
+
+TEST_F(DocumentsTest, WhoPlacesADocumentIsToldOfPagesThatStayOut) {
+    Play("new 300,200\n rectangle 10,10 50,50\n save one.orvane\n page new\n save two.orvane\n"
+         "new 300,200\n place one.orvane");
+    EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+    Play("place two.orvane");
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_EQ(ShownAlerts()[0].message, "Of its 2 pages only the one that was in front is placed.");
 }
 
 TEST_F(DocumentsTest, WhatIsDoneWithALayerIsUndoneAsOne) {

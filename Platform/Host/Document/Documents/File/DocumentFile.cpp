@@ -9,6 +9,7 @@
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/FileWriter.h"
@@ -22,6 +23,7 @@
 #include <filesystem>
 #include <fstream>
 #include <libdeflate.h>
+#include <string>
 
 namespace {
 constexpr char kMark[] = "Orvane\r\n"; // the line end shows a transfer as text
@@ -155,9 +157,14 @@ FileOutcome PlaceDocumentFile(const std::string& path) {
     if (!source) return {kFileFailed, kBadParameter, ""};
     FileOutcome outcome = OpenDocumentFile(path);
     std::vector<uint8_t> copied;
+    const size_t pages = outcome.Succeeded() ? CurrentDocument()->pages.size() : 0;
     if (outcome.Succeeded()) outcome = CopyPage(copied);
     CloseDocument(source);
     SetCurrentDocument(target);
+    if (pages > 1 && outcome.Succeeded())
+        ShowNotice(
+            ("Of its " + std::to_string(pages) + " pages only the one that was in front is placed.").c_str(),
+            "OK");
     if (copied.empty() || !outcome.Succeeded()) return outcome;
     ObjectReader reader(copied.size(), [next = copied.begin()](std::span<uint8_t> bytes) mutable {
         std::copy_n(next, bytes.size(), bytes.begin());
