@@ -345,8 +345,19 @@ TEST_F(DxfImport, FindsTheExtentsThatNobodyTold) {
     }
 }
 
+TEST_F(DxfImport, AChosenScaleKeepsWhatLiesBelowTheOriginOnThePage) {
+    const std::string header = "9 $EXTMIN\n10 1E+20\n20 1E+20\n9 $EXTMAX\n10 -1E+20\n20 -1E+20\n"
+                               "9 $LIMMAX\n10 420\n20 297\n";
+    Answering({"equals=25.4"}, [&] {
+        Read(Section("HEADER", header) + Section("ENTITIES", "0 LINE\n10 0\n20 25.4\n11 127\n21 -127\n"));
+    });
+    ASSERT_EQ(Objects().size(), 1u);
+    ExpectBounds(Objects()[0], {0, 5, 5, 11});
+}
+
 TEST_F(DxfImport, TextsAtTheEdgeFitThePageToo) {
-    for (const std::string text : {"10 508000\n20 5000000\n", "10 500000\n20 5005000\n50 90\n"}) {
+    for (const std::string text : {"10 508000\n20 5000000\n", "10 500000\n20 5005000\n50 90\n",
+                                   "72 3\n10 500000\n20 5005000\n11 512000\n21 5006000\n"}) {
         Answering({"\"Fit to single page\""}, [&] {
             EXPECT_TRUE(ReadEntities("0 LINE\n10 500000\n20 5000000\n11 508500\n21 5005500\n"
                                      "0 TEXT\n1 Survey of the harbour\n40 300\n" +

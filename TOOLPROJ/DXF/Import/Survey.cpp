@@ -66,17 +66,23 @@ void TakeArc(const DxfArc& arc, Box& box) {
     }
 }
 
-// About as far as the letters will reach. A text between two points needs no more than these.
+// About as far as the letters will reach.
 void TakeText(const DxfEntity& entity, Box& box) {
-    constexpr double kLetterWidth = 0.9, kDescent = 0.3, kAscent = 1.3; // of the height of capitals
+    constexpr double kLetterWidth = 1, kNarrowLetter = 0.6; // of the height of capitals
+    constexpr double kDescent = 0.3, kAscent = 1.3;
     const int16_t across = entity.Integer(72, kTextLeft);
-    const bool isBetweenPoints = across == kTextAligned || across == kTextFit;
-    const double height = entity.Real(40, 0), angle = entity.Real(50, 0) * std::numbers::pi / 180;
-    const double width = isBetweenPoints ? 0
-                                         : kLetterWidth * height * std::abs(entity.Real(41, 1)) *
-                                               double(DecodeDxfText(entity.Text(1)).size());
+    const auto letters = double(DecodeDxfText(entity.Text(1)).size());
+    double height = entity.Real(40, 0), angle = entity.Real(50, 0) * std::numbers::pi / 180;
+    double width = kLetterWidth * height * std::abs(entity.Real(41, 1)) * letters;
     const DxfVector &start = entity.Point(10), &aligned = entity.Point(11);
-    const bool startsThere = !entity.Has(11) || start.x != aligned.x || start.y != aligned.y;
+    const double room = entity.Has(11) ? std::hypot(aligned.x - start.x, aligned.y - start.y) : 0;
+    if (room > 0 && (across == kTextAligned || across == kTextFit)) {
+        angle = std::atan2(aligned.y - start.y, aligned.x - start.x);
+        width = room;
+        if (across == kTextAligned && !entity.Has(41) && letters > 0) // they grow to fill it
+            height = std::max(height, room / (kNarrowLetter * letters));
+    }
+    const bool startsThere = !entity.Has(11) || room > 0;
     const double before = startsThere                                      ? 0
                           : across == kTextRight                           ? width
                           : across == kTextCentre || across == kTextMiddle ? width / 2
@@ -182,14 +188,14 @@ bool AreExtentsKnown(const DxfHeader& header) {
 }
 
 // Without extents a drawing is read as it is, and the page is made to fit it afterwards. That takes a drawing
-// that lies on its sheet, or is small and near the origin; unless it is to fit the page that is there.
+// that lies on its sheet, or is small and near the origin; and none with a scale or a page to keep to.
 bool NeedsExtents(const Box& box, const DxfHeader& header) {
     const Box sheet{0, 0, header.limitsMax.x - header.limitsMin.x, header.limitsMax.y - header.limitsMin.y};
     const double most = kLargestDxfPage * dxfDrawing.options.scale;
     Box withOrigin = box;
     withOrigin.Take(DxfVector{});
     return !sheet.Holds(box) &&
-           (dxfDrawing.options.scaling == DxfScalingChoice::FitToPage ||
+           (dxfDrawing.options.scaling != DxfScalingChoice::OneToOne ||
             std::max(withOrigin.right - withOrigin.left, withOrigin.top - withOrigin.bottom) > most);
 }
 } // namespace
