@@ -205,6 +205,21 @@ TEST_F(Texts, BreakWordsWhereTheirParagraphLetsThem) {
     EXPECT_EQ(firstLine("aa Incomprehensible", format), "aa ");
 }
 
+TEST_F(Texts, BreakBehindDashesThatJoinWords) {
+    const std::pair<std::string, const char*> cases[] = {
+        {"the sea\x97zz and", "the sea\x97"}, {"1990\x96zz95 and", "1990\x96"},
+        {"the well-zz known", "the well-"},   {"the well--zz known", "the well--"},
+        {"it is -zz5 degrees", "it is "},     {"the \x93sea\x97zz\x94 and", "the \x93sea\x97"},
+        {"the \x93sea\x97\x94zz and", "the "}};
+    for (const auto& [characters, line] : cases) {
+        TextRecord* text = Edit(characters);
+        const std::string fitting = characters.substr(0, characters.find("zz") + 1);
+        SetFrame(*text, {0, 0, 0, Fixed((WidthOf(fitting, ReadRuns(*text)[0].style) + 0.1) * kFixedOne)});
+        RelayoutText(text);
+        EXPECT_EQ(Lines(*text)[0], line) << characters;
+    }
+}
+
 TEST_F(Texts, BreakNoMoreLinesInARowThanTheyMay) {
     std::string words;
     for (int i = 0; i < 30; i++) words += "communication ";

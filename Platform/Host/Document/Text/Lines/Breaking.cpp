@@ -13,6 +13,11 @@
 namespace {
 
 constexpr double kTolerance = 0.001;
+constexpr std::string_view kRomanClosing = ".,:;!?)]}'\"\x92\x94";
+
+bool IsOneOf(char c, std::string_view set) {
+    return set.find(c) != std::string_view::npos;
+}
 
 bool IsLetter(char c) {
     return std::isalpha(uint8_t(c)) || uint8_t(c) >= 0xc0;
@@ -120,16 +125,24 @@ private:
 
     bool MayEndBehind(int32_t position) const {
         const char c = characters[size_t(position)];
-        if (c == ' ' || c == '-' || c == kTab) return true;
         const int32_t next = position + 1;
-        if (position == start || !paragraph.placed[position - 1].beginsPair || next >= paragraph.end)
+        if (position == start || !paragraph.placed[position - 1].beginsPair)
+            return c == ' ' || c == kTab || MayEndBehindDash(position);
+        if (next >= paragraph.end || JapaneseTraits(characters[size_t(position - 1)], c) & kNeverEndsLine)
             return false;
-        if (JapaneseTraits(characters[size_t(position - 1)], c) & kNeverEndsLine) return false;
         if (paragraph.placed[next].beginsPair)
             return !(JapaneseTraits(characters[size_t(next)], characters[size_t(next + 1)]) &
                      kNeverBeginsLine);
-        constexpr std::string_view kRomanClosing = ".,:;!?)]}'\"";
-        return kRomanClosing.find(characters[size_t(next)]) == std::string_view::npos;
+        return !IsOneOf(characters[size_t(next)], kRomanClosing);
+    }
+
+    // A dash in front of a word or a number stays with it, and so does one in quotes or beside another.
+    bool MayEndBehindDash(int32_t position) const {
+        constexpr std::string_view kDashes = "-\x96\x97", kOpening = " \t\3([{\x91\x93";
+        const auto next = size_t(position) + 1;
+        return IsOneOf(characters[size_t(position)], kDashes) && position > paragraph.start &&
+               !IsOneOf(characters[size_t(position) - 1], kOpening) && next < size_t(paragraph.end) &&
+               !IsOneOf(characters[next], kDashes) && !IsOneOf(characters[next], kRomanClosing);
     }
 
     // For a line that has no room for a character; nothing when the line would be empty.
