@@ -71,6 +71,12 @@ TEST_F(Find, KnowsTheLettersOfAllAlphabets) {
     EXPECT_EQ(Texts(), "Łódź £5, Αθήνα|to Αθήνα|");
 }
 
+TEST_F(Find, FindsJapaneseWordsOnAJapaneseSystem) {
+    hostGlobals->doubleByteSystem = 1;
+    Play("text 50,50 \"灯台と船\"\n select none\n in Find Find=船");
+    EXPECT_EQ(Next(), "6-8");
+}
+
 TEST_F(Find, WholeWordsEndAtSignsAndNotAtLettersWithAccents) {
     Play("text 50,50 \"cat “cat” ‘cat’ a—cat–cat… cat’s «cat» cat™ écat caté cat5 до дочь до.\"\n select "
          "none\n"
@@ -120,6 +126,19 @@ TEST_F(Find, ChangeAllKnowsCodesSkipsLockedTextsAndIsUndoneMatchByMatch) {
     EXPECT_EQ(Texts(), "a\nb,^p|c,d|");
     Play("undo");
     EXPECT_EQ(MakeReport().pages, before.pages);
+}
+
+TEST_F(Find, AnEmptyReplacementTakesAwayWhatWasFound) {
+    Play("text 50,50 \"a cat, a cat and a cat\"\n fill none\n line 100,100 500,100\n tool \"Path Text\"\n "
+         "click 100,100\n"
+         "type \"a cat here\"\n key escape\n tool ARRW\n select none\n in Find Find=\" cat\"");
+    EXPECT_NE(FailureOf("in Find press \"Change all\""), ""); // nobody has seen yet what would go
+    Play("in Find Find; Change");
+    EXPECT_EQ(Texts(), "a, a cat and a cat|a cat here|");
+    Play("in Find Find; press \"Change all\"");
+    EXPECT_EQ(Texts(), "a, a and a|a here|");
+    Play("undo\n in Find Find; Change");
+    EXPECT_EQ(Texts(), "a, a and a|a here|");
 }
 
 TEST_F(Find, ChangesNothingOnALockedLayer) {
@@ -264,6 +283,16 @@ TEST_F(FindObjects, DamagedRecordsAreMended) {
     application.Send(kFind, kMsgSwapDocumentData, &swap);
     Play("select all\n in Find 1050=yes; picture damaged.png; Select; tab Text; press Find");
     EXPECT_EQ(ShownAlerts().back().message, "Search complete");
+}
+
+TEST_F(Find, ItsFieldsShowTheirLettersAgain) {
+    Play("in Find Find=łódź \"Change To\"=船; close\n menu Find");
+    for (const auto& [item, set] : {std::pair{1020, EASTEUROPE_CHARSET}, {1021, SHIFTJIS_CHARSET}}) {
+        const HWND field = host->GetDialogItemWindow(host->FindPaletteWindow(kFind, 0), item);
+        LOGFONTA font{};
+        GetObjectA(HGDIOBJ(uint32_t(SendMessageA(field, WM_GETFONT, 0, 0))), sizeof font, &font);
+        EXPECT_EQ(font.lfCharSet, set);
+    }
 }
 
 TEST_F(Find, ReopensAsItWasClosed) {

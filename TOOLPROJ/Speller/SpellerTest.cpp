@@ -85,6 +85,12 @@ TEST_F(Speller, ACheckReplacesAddsIgnoresAndSkipsAcrossPages) {
     EXPECT_EQ(MakeReport().pages, before.pages);
 }
 
+TEST_F(Speller, SignsAroundACorrectedWordStay) {
+    Play("text 50,50 \"“freind”, eg. Łódź’s adress.\"\n select none\n"
+         "answer 258=friend Replace 258=e.g. Replace 258=address Replace\n menu \"Spell Check Document\"");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "“friend”, e.g. Łódź’s address.");
+}
+
 TEST_F(Speller, AStoppedCheckGoesOnWithTheTextsThatAreLeft) {
     Play("text 50,50 \"aone\"\n text 50,90 \"btwo\"\n text 50,130 \"cthree\"");
     EXPECT_THAT(FailureOf("menu \"Continue Spell Check\""), testing::Not(""));

@@ -83,6 +83,9 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         else
             Select(wParam, int(lParam) == -1 ? text.size() : size_t(lParam));
         return 0;
+    case EM_USECHARSET:
+        UseCharacterSet(BYTE(wParam));
+        return 0;
     case EM_HOLDNAME:
         if (wParam && !std::exchange(holdsName, true)) text = NameToUTF8(text);
         return holdsName;

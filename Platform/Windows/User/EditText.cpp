@@ -1,9 +1,13 @@
 #include "Platform/Windows/User/Edit.h"
 
 #include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Gdi/FontFiles.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 #include "Platform/Windows/User/Look.h"
 #include "Platform/Windows/User/Person.h"
 
+#include <algorithm>
+#include <cstring>
 #include <utility>
 
 namespace user {
@@ -46,11 +50,31 @@ void Edit::Replace(std::string added) {
     Notify(EN_CHANGE);
 }
 
+// The family of a font that is asked for with this name.
+static std::string FamilyOf(const char* faceName) {
+    LOGFONTA font{};
+    std::strncpy(font.lfFaceName, faceName, LF_FACESIZE - 1);
+    return gdi::FindFace(font).family;
+}
+
+// Another face where the font's own lacks the letters of its character set.
+static void FindLetters(LOGFONTA& font) {
+    const std::vector<gdi::NamedFont>& fonts = gdi::NamedFonts();
+    const std::string own = FamilyOf(font.lfFaceName);
+    const auto hasLetters = [&](const gdi::NamedFont& named) { return named.charSet == font.lfCharSet; };
+    const bool isFine = std::ranges::any_of(fonts, [&](const gdi::NamedFont& named) {
+        return hasLetters(named) && FamilyOf(named.face.c_str()) == own;
+    });
+    const auto other = std::ranges::find_if(fonts, hasLetters);
+    if (!isFine && other != fonts.end()) std::strncpy(font.lfFaceName, other->face.c_str(), LF_FACESIZE - 1);
+}
+
 // Which letters the bytes are follows from the control's font, which programs can ask for.
 void Edit::UseCharacterSet(BYTE set) {
     LOGFONTA wanted{};
     GetObjectA(font ? font : SystemFont(), sizeof wanted, &wanted);
     if (std::exchange(wanted.lfCharSet, set) == set) return;
+    FindLetters(wanted);
     DeleteObject(std::exchange(ownFont, CreateFontIndirectA(&wanted)));
     font = ownFont;
 }

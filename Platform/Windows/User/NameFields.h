@@ -7,3 +7,7 @@
 // whether it is one. The control's text is given and taken as names are
 // (Platform/Windows/Kernel/CodePages.h).
 constexpr UINT EM_HOLDNAME = 1428;
+
+// For other fields: which letters the bytes are that are about to be set, as in LOGFONT. Typed letters choose
+// it themselves, and the field's font tells it.
+constexpr UINT EM_USECHARSET = 1429;

@@ -1,4 +1,5 @@
 #include "Platform/Windows/User.h"
+#include "Platform/Windows/User/NameFields.h"
 #include "TOOLPROJ/Find/Palette/Palette.h"
 #include "TOOLPROJ/Find/TextIds.h"
 
@@ -67,6 +68,11 @@ uint8_t CharacterSetIn(int32_t item) {
     return font.lfCharSet;
 }
 
+void ShowText(int32_t item, const char* text, uint8_t characterSet) {
+    SendMessageA(host->GetDialogItemWindow(Palette(), item), EM_USECHARSET, characterSet, 0);
+    host->SetDialogItemText(Palette(), item, text);
+}
+
 void UpdateCommandButtons() {
     Enable(kFindButton, GetTextFindSettings().HasFindCriteria());
     EnableChangeButtons(GetTextFindSettings().HasChangeCriteria());
@@ -124,8 +130,8 @@ void RefreshTextPage() {
     const TextFindSettings settings = GetTextFindSettings();
     SetValue(kMatchCaseBox, settings.matchCase == 1);
     SetValue(kWholeWordBox, settings.wholeWord == 1);
-    host->SetDialogItemText(Palette(), kFindField, settings.findText);
-    host->SetDialogItemText(Palette(), kChangeField, settings.changeText);
+    ShowText(kFindField, settings.findText, settings.findSet);
+    ShowText(kChangeField, settings.changeText, settings.changeSet);
     ShowTextAttributes();
     Enable(kFindButton, settings.HasFindCriteria());
     EnableChangeButtons(*settings.changeText);

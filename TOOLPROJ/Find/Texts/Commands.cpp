@@ -178,7 +178,9 @@ void FindCommand() {
     const bool isShown = match && ShowMatch(*match);
     if (isShown) search.matchShown = true;
     if (isShown && EditedText()) host->RevealTextSelection(EditedText());
-    EnableChangeButtons(isShown && settings.HasChangeCriteria());
+    // Without a replacement they take away what is found.
+    Enable(kChangeButton, isShown);
+    Enable(kChangeAllButton, isShown && (*settings.findText || settings.HasChangeCriteria()));
     if (!match && !*settings.findText && !search.candidates.empty()) Enable(kFindButton, false);
 }
 
@@ -190,7 +192,7 @@ void ChangeCommand() {
         host->RelayoutText(EditedText());
         host->InvalidateTextArea(EditedText(), kAllLines, kAllLines, nullptr, kRedrawText);
         if (EditedText()) host->RevealTextSelection(EditedText());
-    } else if (!replacement.empty() && IsPathTextActive()) {
+    } else if (IsPathTextActive() && (!replacement.empty() || !GetTextFindSettings().HasChangeAttributes())) {
         ReplaceSelectedPathText(replacement);
         search.textPos +=
             int32_t(replacement.size()) - int32_t(ApplyEscapes(GetTextFindSettings().findText).size());

@@ -1,6 +1,8 @@
 #include "TOOLPROJ/Speller/Checking/Commands.h"
 
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
+#include "Platform/Windows/User/NameFields.h"
 #include "TOOLPROJ/Speller/Checking/Walk.h"
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
 #include "TOOLPROJ/Speller/Dictionaries/UserWords.h"
@@ -44,10 +46,12 @@ void ShowContext(HWND dialog, const SpellCheck& check) {
     const int32_t start = check.word.start, end = start + check.word.length;
     const int32_t first = std::max(start - kContextBefore, 0),
                   last = std::clamp(first + kContextLength, end, int32_t(check.context.size()));
-    const std::string before = TextForDialog(check.context, first, start, sets), word = WrittenWord(check);
+    const std::string before = TextForDialog(check.context, first, start, sets),
+                      word = NameToUTF8(WrittenWord(check));
     std::string shown = before + word + TextForDialog(check.context, end, last, sets);
     std::ranges::replace_if(
         shown, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    SendMessageA(host->GetDialogItemWindow(dialog, kContextItem), EM_HOLDNAME, TRUE, 0);
     host->SetDialogItemText(dialog, kContextItem, shown.c_str());
     host->FocusDialogItem(dialog, kContextItem);
     host->SelectDialogItemText(dialog, kContextItem, int32_t(before.size()),

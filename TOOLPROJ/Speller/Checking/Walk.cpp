@@ -49,6 +49,22 @@ void WriteToolText(ObjectRef object, const std::string& former, const std::strin
     Send(request);
 }
 
+// Whoever types another word over it needn't repeat the quotes and the full stop. Where the word alone is
+// correct, a sign is what is wrong.
+Word WithoutItsSigns(const Word& word, std::string_view text, const PairTest& hasPairs) {
+    const std::string_view bare = WithoutSigns(word.In(text));
+    auto position = int32_t(bare.data() - text.data());
+    const std::optional<Word> alone =
+        NextWord(text.substr(0, size_t(position) + bare.size()), position, hasPairs);
+    return alone && IsMisspelled(alone->letters) ? *alone : word;
+}
+
+// "eg." becomes "e.g.", with one period behind it.
+void TakePeriodAlong(Word& word, std::string_view text, std::string_view replacement) {
+    if (replacement.ends_with('.') && text.substr(size_t(word.start + word.length)).starts_with('.'))
+        ++word.length;
+}
+
 void ScrollObjectIntoView(ObjectRef object) {
     FixedRect bounds;
     ShortRect view;
@@ -77,7 +93,7 @@ bool SpellCheck::ScanTextForMisspelling(std::string_view text, const PairTest& h
         if (!IsMisspelled(ignoresCase ? Raised(next->letters) : next->letters)) continue;
         if (!sets) sets.emplace(CurrentObject());
         if (IsForeign(*next, text, *sets)) continue;
-        word = std::move(*next);
+        word = WithoutItsSigns(*next, text, hasPairs);
         position = word.start;
         context = text;
         return true;
@@ -121,6 +137,7 @@ void SpellCheck::ReplaceInEditedText(const std::string& replacement) {
     TextRecord* const text = EditedText();
     if (!text) return;
     const int32_t selectionStart = text->selectionStart;
+    TakePeriodAlong(word, CharactersIn(*text), replacement);
     host->SetTextSelection(word.start, word.start + word.length, text);
     const int32_t length = ReplaceSelectedWord(replacement, true);
     position = word.start + length;
@@ -132,9 +149,11 @@ void SpellCheck::ReplaceInEditedText(const std::string& replacement) {
 
 void SpellCheck::ReplaceInToolObject(ObjectRef object, const std::string& replacement) {
     const std::optional<std::string> text = ReadToolText(object);
-    if (text && size_t(word.start) <= text->size())
+    if (text && size_t(word.start + word.length) <= text->size()) {
+        TakePeriodAlong(word, *text, replacement);
         WriteToolText(object, *text,
                       std::string(*text).replace(size_t(word.start), size_t(word.length), replacement));
+    }
     position = word.start + int32_t(replacement.size());
 }
 

@@ -2,6 +2,7 @@
 
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/kits/dictionary/TextLetters.h"
 
 namespace {
@@ -45,18 +46,12 @@ bool IsForeignLetterIn(uint8_t characterSet, char character) {
 }
 
 std::string TextForDialog(std::string_view text, int32_t start, int32_t end, const CharacterSets& sets) {
-    std::string shown;
+    std::u16string shown;
     for (auto at = size_t(start); at < size_t(end); ++at) {
         const uint8_t set = sets.At(int32_t(at));
-        if (IsInAllSets(text[at], set)) {
-            shown += text[at];
-            continue;
-        }
         const bool isPair = gdi::IsLeadByte(text[at], set) && at + 1 < text.size();
-        const std::u16string letter = gdi::Decode(text.substr(at, isPair ? 2 : 1), set);
-        const std::string known = letter.empty() ? "" : gdi::EncodeLetter(letter[0], ANSI_CHARSET);
-        shown += known.empty() ? "?" : known;
+        shown += gdi::Decode(text.substr(at, isPair ? 2 : 1), set);
         at += isPair;
     }
-    return shown;
+    return ToUTF8(shown);
 }

@@ -18,5 +18,5 @@ bool IsLetterIn(uint8_t characterSet, char character);
 // Whether it is a letter that no English word has, such as a Greek one.
 bool IsForeignLetterIn(uint8_t characterSet, char character);
 
-// A part of a text in the letters that dialogs show; a question mark for each other one.
+// A part of a text for a field that holds names, with letters of all alphabets.
 std::string TextForDialog(std::string_view text, int32_t start, int32_t end, const CharacterSets& sets);

@@ -33,6 +33,12 @@ struct ChainTest : TextkitTest {
     ObjectRef a, b, c;
 };
 
+TEST_F(ChainTest, ANewFrameIsSelectedSinceNothingElseShowsIt) {
+    Play("tool \"Text Object\"\ndrag 20,20 120,60\ndrag 150,20 250,60");
+    EXPECT_EQ(host->CountMembers(kSelection), 1);
+    EXPECT_EQ(host->GetMember(kSelection, 0), Objects().back());
+}
+
 TEST_F(ChainTest, FramesOfEqualWidthBreakAsOneTallFrame) {
     const ObjectRef tall = Frame(50, 200, 200, 700);
     Paste(tall, story);

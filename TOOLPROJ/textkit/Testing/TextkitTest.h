@@ -26,7 +26,8 @@ protected:
 
     // An empty frame of the Text Object tool.
     ObjectRef Frame(double left, double top, double right, double bottom) {
-        Play("tool \"Text Object\"\ndrag " + Place(left, top) + " " + Place(right, bottom) + "\ntool ARRW");
+        Play("tool \"Text Object\"\ndrag " + Place(left, top) + " " + Place(right, bottom) +
+             "\ntool ARRW\nselect none");
         return Objects().back();
     }
 

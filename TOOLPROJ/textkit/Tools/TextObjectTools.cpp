@@ -71,6 +71,7 @@ void TextObjectClick(const ToolPointer& pointer, bool isVertical) {
     host->DeselectAll();
     host->LeaveTextEditing();
     if (!IsFlowText(object)) KeepFrame(object);
+    host->AddToSelection(object); // nothing else shows an empty frame
 }
 
 bool TakeEvent(uint32_t event, void* params, bool isVertical) {

@@ -59,7 +59,8 @@ struct Typing {
 // A field for names takes all letters, others those of one keyboard. Nothing when there is no such keyboard.
 std::optional<Typing> TypingFor(HWND field, const std::string& value) {
     if (SendMessageA(field, EM_HOLDNAME, FALSE, 0)) return Typing{DEFAULT_CHARSET, FromHostText(value)};
-    if (!IsUTF8(value)) return Typing{ANSI_CHARSET, value};
+    const bool isJapanese = TextCodePage() != kWesternCodePage;
+    if (!IsUTF8(value)) return Typing{BYTE(isJapanese ? SHIFTJIS_CHARSET : ANSI_CHARSET), value};
     const std::u16string letters = FromUTF8(value);
     const auto typedOn = [&](BYTE keyboard) -> std::optional<Typing> {
         Typing typing{keyboard, ""};
