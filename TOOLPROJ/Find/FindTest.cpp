@@ -137,7 +137,7 @@ TEST_F(Find, AnEmptyReplacementTakesAwayWhatWasFound) {
     EXPECT_EQ(Texts(), "a, a cat and a cat|a cat here|");
     Play("in Find Find; press \"Change all\"");
     EXPECT_EQ(Texts(), "a, a and a|a here|");
-    Play("undo\n in Find Find; Change");
+    Play("undo\n undo\n undo\n in Find Find; Change"); // the lettering was opened and closed
     EXPECT_EQ(Texts(), "a, a and a|a here|");
 }
 
