@@ -56,6 +56,8 @@ TEST_F(Find, GoesFromMatchToMatchAcrossPagesAndBeginsAnew) {
     EXPECT_EQ(Next(), "Search complete");
     Play("in Find \"Match Case\"=yes Find=Cat");
     EXPECT_EQ(Next(), "10-13");
+    Play("in Find Find=\"a cat\""); // on the other page, while the last match is still open
+    EXPECT_EQ(Next(), "0-5");
 }
 
 TEST_F(Find, KnowsTheLettersOfAllAlphabets) {

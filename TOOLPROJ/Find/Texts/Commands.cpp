@@ -10,6 +10,8 @@
 #include "TOOLPROJ/kits/texts/Texts.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 
+#include <utility>
+
 namespace {
 constexpr int32_t kWithCurrentAttributes = 0x40, kAllLines = -1, kRedrawText = 2;
 
@@ -19,9 +21,17 @@ struct PathTexts : AcquiredSuite<CurveFlowSuite> {
     PathTexts() : AcquiredSuite(CurveFlowSuite::kName, CurveFlowSuite::kVersion) {}
 };
 
+// Of several texts, and not by the user, who would want only that one to be searched.
+bool HasSearchOpenedText() {
+    const ObjectRef found = search.CurrentCandidate();
+    return search.matchShown && search.candidates.size() > 1 &&
+           (IsToolTextObject(found) ? IsPathTextActive() : EditedObject() == found);
+}
+
 void RestartIfDue() {
-    if (GetPaletteState().restartSearch) search.ResetSearch();
-    GetPaletteState().restartSearch = 0;
+    if (!std::exchange(GetPaletteState().restartSearch, 0)) return;
+    if (HasSearchOpenedText()) search.LeaveFoundText(IsToolTextObject(search.CurrentCandidate()));
+    search.ResetSearch();
 }
 
 // Selects it in the current candidate; false when that can't be edited.
