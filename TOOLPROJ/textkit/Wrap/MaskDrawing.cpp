@@ -71,7 +71,7 @@ bool IsWhite(const PSPixelMap& image, int y, int x, const uint8_t* colorTable) {
     return true;
 }
 
-// Text may run over what is white in a picture, and over what its mask leaves out.
+// Text may run over what is white in a picture, and over what its mask or its clip leaves out.
 int32_t MaskImageProc(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
                       const uint8_t* colorTable, const PSPixelMap* cover, int16_t) {
     const int32_t mode = image->imageMode;
@@ -80,9 +80,13 @@ int32_t MaskImageProc(const PSPixelMap* image, const PixelRect*, int32_t top, in
     const Mask& mask = target->mask;
     const int height = std::min(image->bounds.bottom - image->bounds.top, mask.Height() - top);
     const int width = std::min(image->bounds.right - image->bounds.left, mask.Width() - left);
+    const HDC context = View().settings->context;
+    RECT box;
+    const bool isClipped = GetClipBox(context, &box) != SIMPLEREGION;
     for (int y = std::max(-top, 0); y < height; y++)
         for (int x = std::max(-left, 0); x < width; x++)
-            if (cover ? *PixelOf(*cover, y, x) != 0 : !IsWhite(*image, y, x, colorTable))
+            if ((cover ? *PixelOf(*cover, y, x) != 0 : !IsWhite(*image, y, x, colorTable)) &&
+                !(isClipped && GetPixel(context, left + x, top + y) == CLR_INVALID))
                 mask.Set(top + y, left + x, true);
     return 0;
 }
@@ -130,6 +134,10 @@ void TellOwner(ObjectRef object, uint32_t message) {
         host->CallTool(owner, nullptr, message, &params);
 }
 
+bool IsClipped(ObjectRef object) {
+    return host->GetClipPathObject(object) != kNoObject;
+}
+
 void DrawAlone(ObjectRef text, ObjectRef object, const Mask& mask, bool isSingle) {
     ViewDrawProcs& procs = *host->GetDrawingProcs();
     ObjectDrawProcs& objectProcs = *host->GetViewProcs();
@@ -150,10 +158,14 @@ void DrawAlone(ObjectRef text, ObjectRef object, const Mask& mask, bool isSingle
 
     const bool isText = IsText(object);
     if (!isText) TellOwner(object, kMsgWrapDrawBegin);
-    ObjectDrawState state;
-    const int32_t parts = objectProcs.BeginObjectDrawing(object, &state);
-    isText ? DrawTextObject(object, isSingle, state) : host->DrawObjectWithFlags(parts, object);
-    objectProcs.EndObjectDrawing(parts, object, &state);
+    if (IsClipped(object)) {
+        host->DrawObject(object);
+    } else {
+        ObjectDrawState state;
+        const int32_t parts = objectProcs.BeginObjectDrawing(object, &state);
+        isText ? DrawTextObject(object, isSingle, state) : host->DrawObjectWithFlags(parts, object);
+        objectProcs.EndObjectDrawing(parts, object, &state);
+    }
     if (!isText) TellOwner(object, kMsgWrapDrawEnd);
     GdiFlush();
 }
@@ -161,7 +173,8 @@ void DrawAlone(ObjectRef text, ObjectRef object, const Mask& mask, bool isSingle
 } // namespace
 
 void DrawObjectIntoMask(ObjectRef text, ObjectRef object, const MaskBitMap& map, bool isSingle) {
-    if (host->GetObjectKind(object) == kObjKindGroup) {
+    if (host->GetObjectKind(object) == kObjKindGroup &&
+        (!IsClipped(object) || std::ranges::count(MembersOf(object), text))) {
         for (const ObjectRef member : MembersOf(object))
             if (member != text) DrawObjectIntoMask(text, member, map, isSingle);
         return;

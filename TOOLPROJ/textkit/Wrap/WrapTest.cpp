@@ -121,6 +121,22 @@ TEST_F(WrapTest, ShapesOfAllKindsRepel) {
     }
 }
 
+// The lines come as close to what is left of it as to a shape of that form.
+TEST_F(WrapTest, OfAClippedObjectOnlyWhatIsSeenRepels) {
+    const auto linesBeside = [&](const std::string& obstacle) {
+        Play("select none\n" + obstacle + "\nmenu \"Wrap > Repel\"\nselect none");
+        const std::vector<std::string> lines = LinesOf(text);
+        while (LinesOf(text) != plain) Play("undo");
+        Play("select all\nselect none");
+        return lines;
+    };
+    const std::string shape = "oval 90,180 190,280",
+                      clip = "\nselect 92,230 300,230\nmenu \"Clip with Path\"";
+    const auto expected = linesBeside(shape);
+    EXPECT_NE(expected, plain);
+    EXPECT_EQ(linesBeside("place Samples/lake.jpg 60,120 390,340\n" + shape + clip), expected);
+}
+
 TEST_F(WrapTest, ATurnedTextKeepsAwayToo) {
     const ZVFixedPoint centre{250 * kFixedOne, 250 * kFixedOne};
     host->RotateObject(text, 90 * kFixedOne, &centre);

@@ -279,14 +279,29 @@ static void DrawTransparently(ObjectRef object, const ObjectTransparency& transp
 // Exporters get the shapes of transparent objects, and images bring their transparency along; a mask can be
 // shown only in pixels.
 static bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
-    if (State<OpaqueDrawing>().isOn || DrawnSketch() != Sketch::kNone) return false;
     const View& view = CurrentView();
+    if (State<OpaqueDrawing>().isOn || DrawnSketch() != Sketch::kNone || view.record.drawsForMask)
+        return false;
     const bool isExported = IsExported(view);
     GetObjectTransparency(object, &transparency);
     if (GetMaskObject(object) != kNoObject && (!isExported || view.outputKind == kOutputToExporter))
         return true;
     if (isExported || IsRasterObject(object)) return false;
     return transparency.opacity != 255 || transparency.transferMode > 1;
+}
+
+// From the coordinates of the object's clip path to those that are drawn in. For a mask, the object lies in
+// the space of a text instead of on the page.
+static std::optional<Matrix> DrawnClipMatrix(const Object& object, const ViewSettings& settings) {
+    const std::optional<Matrix> placed = PlacedClipMatrix(object);
+    if (!CurrentView().record.drawsForMask) return placed;
+    const auto affine = [](const std::optional<Matrix>& matrix) {
+        return matrix ? ToAffine(*matrix) : Affine();
+    };
+    const auto back = Inverse(affine(PlacedMatrix(object)));
+    if (!back) return placed;
+    const Affine drawn = settings.hasMatrix ? ToAffine(settings.matrix) : Affine();
+    return ToMatrix(Compose(Compose(drawn, *back), affine(placed)));
 }
 
 // Of what is drawn only what lies within the object's clip path is seen, if it has one.
@@ -300,7 +315,7 @@ static void DrawWithinClipPath(ObjectRef object, const std::function<void()>& dr
     const ViewSettings before = view.settings;
     view.settings.hasMatrix = 0;
     const PixelRect reach = ShownPixels(BoundsWithTips(*FindObject(object)), view.settings);
-    const std::optional<Matrix> matrix = PlacedClipMatrix(*FindObject(object));
+    const std::optional<Matrix> matrix = DrawnClipMatrix(*FindObject(object), before);
     view.settings.hasMatrix = matrix.has_value();
     if (matrix) view.settings.matrix = *matrix;
     view.settings.nonZeroWinding = 0;
