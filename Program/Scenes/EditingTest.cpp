@@ -171,6 +171,16 @@ TEST_F(Editing, AClippedObjectIsClippedOnceMore) {
     EXPECT_EQ(Objects().size(), 2u) << "the first path is still there";
 }
 
+TEST_F(Editing, WhatAClipHidesLeavesTheClickToWhatLiesBehind) {
+    Play("new 400,300\n text 60,60 Word\n place Samples/lake.jpg 50,50 350,250\n oval 170,100 230,160\n"
+         "select none\n select 60,90 172,130\n menu \"Clip with Path\"\n select none\n click 70,66");
+    EXPECT_EQ(Selected(), std::vector{Objects().at(0)});
+    Play("select none\n click 300,200");
+    EXPECT_TRUE(Selected().empty());
+    Play("click 200,130\n drag 200,130 250,130\n select none\n click 270,130");
+    EXPECT_EQ(Selected(), std::vector{Objects().at(1)}) << "the clip went with it";
+}
+
 TEST_F(Editing, ATextIsClippedAndClipsNothing) {
     Play("new 400,300\n fill #2060e0\n pen none\n oval 50,50 150,150\n text 60,60 Word\n select all");
     EXPECT_EQ(Objects().size(), 2u);

@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Text/Drawing.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
+#include "Platform/Host/Document/Text/Lines/Room.h"
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/Text.h"
@@ -14,6 +15,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
+#include <algorithm>
 #include <span>
 
 namespace {
@@ -81,17 +83,49 @@ class Texts : public Follower {
     }
 } texts;
 
+Contour Box(double left, double top, double right, double bottom) {
+    return RectCurve({ToFixed(top), ToFixed(left), ToFixed(bottom), ToFixed(right)});
+}
+
 // A click beside its lines is meant for the shape, which has the same frame and lies below.
-std::optional<Outline> LinesInShape(ObjectRef object) {
-    const CurrentText text(object);
-    if (!text || !(text->flags & kTextInsideShape)) return {};
-    const std::shared_ptr<const TextLayout> layout = LayOut(*text);
+Outline LinesOf(const TextRecord& text) {
+    const std::shared_ptr<const TextLayout> layout = LayOut(text);
     Outline lines;
     for (const TextLine& line : layout->lines)
         if (line.width > 0)
-            lines.push_back(RectCurve({ToFixed(line.top), ToFixed(line.left), ToFixed(line.top + line.height),
-                                       ToFixed(line.left + line.width)}));
-    return Mapped(std::move(lines), LayoutToObject(*text));
+            lines.push_back(Box(line.left, line.top, line.left + line.width, line.top + line.height));
+    return lines;
+}
+
+// Of the frame, what the objects in its way leave to the lines: a click on such an object is meant for that.
+Outline RoomAroundObjects(const TextRecord& text) {
+    const FixedRect frame = LineFrameOf(text);
+    const double width = ToPoints(frame.right) - ToPoints(frame.left),
+                 height = ToPoints(frame.bottom) - ToPoints(frame.top);
+    const TextExtension& shape = *text.extension;
+    const double first = std::clamp(ToPoints(shape.firstRow), 0.0, height);
+    Outline room;
+    const auto add = [&](double left, double top, double right, double bottom) {
+        if (left < right && top < bottom) room.push_back(Box(left, top, right, bottom));
+    };
+    add(0, 0, width, first);
+    double top = first;
+    for (int i = 0; i < shape.bandCount && top < height; i++) {
+        const double left = ToPoints(shape.bands[i].indent),
+                     bottom = std::min(top + shape.bandHeight, height);
+        add(left, top, std::min(left + ToPoints(shape.bands[i].width), width), bottom);
+        top = bottom;
+    }
+    add(0, top, width, height);
+    return room;
+}
+
+std::optional<Outline> RoomOfLines(ObjectRef object) {
+    const CurrentText text(object);
+    if (!text) return {};
+    if (text->flags & kTextInsideShape) return Mapped(LinesOf(*text), LayoutToObject(*text));
+    if (WrapKind(*text) != kTextWrapShape || text->extension->bandHeight < 1 || text->fitsWidth) return {};
+    return Mapped(RoomAroundObjects(*text), LayoutToObject(*text));
 }
 
 struct ShownTexts : ViewAddition {
@@ -99,7 +133,7 @@ struct ShownTexts : ViewAddition {
         ::DrawTextObject(object);
         DrawSpellingMarks(object);
     }
-    std::optional<Outline> LinesInShape(ObjectRef object) override { return ::LinesInShape(object); }
+    std::optional<Outline> RoomOfLines(ObjectRef object) override { return ::RoomOfLines(object); }
     void DrawBelowHandles(const Page& page, const FixedRect& area) override { DrawFlowBars(page, area); }
     void ForgetText(ViewRecord& view) override {
         if (view.text) DisposeTextRecord(view.text);

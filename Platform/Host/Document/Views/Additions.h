@@ -12,8 +12,8 @@ public:
     virtual void BeforeDrawing() {} // into any view: what still waits to be drawn comes first
     virtual void DrawTextObject(ObjectRef) {}
 
-    // Before its matrix, of a text that keeps to the inside of a shape.
-    virtual std::optional<Outline> LinesInShape(ObjectRef /*text*/) { return {}; }
+    // Before its matrix, of a text that lies in a shape or runs round objects.
+    virtual std::optional<Outline> RoomOfLines(ObjectRef /*text*/) { return {}; }
     virtual void AddToImage(ImageRef, RgbImage&) {} // that is about to be drawn
 
     // The document's window alone has these marks.

@@ -4,6 +4,7 @@
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
@@ -42,10 +43,10 @@ bool IsNearBounds(const Object& object, const Spot& spot) {
 
 // A text may leave room for a click on what lies behind it. Whoever asks for the frames of texts means all of
 // them.
-std::optional<Outline> LinesOfText(const Object& object) {
+std::optional<Outline> RoomOfText(const Object& object) {
     if (PlainKind(object) == kObjKindText && !(hostGlobals->flowBarFlags & kFindsTextFrames))
         for (ViewAddition* const addition : ViewAdditions())
-            if (std::optional<Outline> lines = addition->LinesInShape(object.reference)) return lines;
+            if (std::optional<Outline> room = addition->RoomOfLines(object.reference)) return room;
     return {};
 }
 
@@ -70,7 +71,7 @@ bool IsShapeHit(const Object& object, const Spot& spot) {
     Outline outline = OutlineOf(object);
     const bool isFrame = HasOnlyFrame(object, outline);
     if (outline.empty()) outline = {RectCurve(LocalBounds(object))};
-    if (std::optional<Outline> lines = LinesOfText(object)) outline = std::move(*lines);
+    if (std::optional<Outline> room = RoomOfText(object)) outline = std::move(*room);
     if (const auto matrix = PlacedMatrix(object)) outline = Mapped(std::move(outline), ToAffine(*matrix));
     const PathPoint point = ToPathPoint(spot.point);
     if (isFrame ? IsWithin(point, outline) : IsInFilledArea(object, outline, point)) return true;
@@ -79,8 +80,19 @@ bool IsShapeHit(const Object& object, const Spot& spot) {
     return DistanceTo(outline, point) <= ToPoints(spot.reach) + ToPoints(std::max(width, height)) / 2;
 }
 
+// What a clip hides leaves a click to what lies behind it.
+bool IsClippedAway(const Object& object, const Spot& spot) {
+    const Object* const clip = FindObject(GetClipPathObject(object.reference));
+    Outline outline = clip ? OutlineOf(*clip) : Outline();
+    if (outline.empty()) return false;
+    if (const auto matrix = PlacedClipMatrix(object)) outline = Mapped(std::move(outline), ToAffine(*matrix));
+    const PathPoint point = ToPathPoint(spot.point);
+    return !IsWithin(point, outline) && DistanceTo(outline, point) > ToPoints(spot.reach);
+}
+
 bool IsHit(const Object& object, const Spot& spot) {
-    if (!IsDrawn(object) || (object.header.flags & kObjectNotSelectable) || !IsNearBounds(object, spot))
+    if (!IsDrawn(object) || (object.header.flags & kObjectNotSelectable) || !IsNearBounds(object, spot) ||
+        IsClippedAway(object, spot))
         return false;
     if (PlainKind(object) == kObjKindGroup)
         return std::any_of(object.members->begin(), object.members->end(),
