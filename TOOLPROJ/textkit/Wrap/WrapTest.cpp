@@ -66,6 +66,21 @@ TEST_F(WrapTest, CopiesRepelToo) {
     EXPECT_EQ(InkIn(90, 150, 200, 250), 0);
 }
 
+TEST_F(WrapTest, TheMembersOfAGroupRepelWhenItIsTakenApart) {
+    Play("rectangle 90,150 200,250\nrectangle 90,260 200,280\nselect 150,200 150,270\nmenu Group\n"
+         "menu \"Wrap > Repel\"");
+    const std::vector<std::string> lines = LinesOf(text);
+    ASSERT_NE(lines, plain);
+    for (const char* acts : {"menu Ungroup", "undo", "redo"}) {
+        Play(acts);
+        EXPECT_EQ(LinesOf(text), lines) << acts;
+    }
+    Play("undo\nmenu \"Remove Wrap\"");
+    EXPECT_EQ(LinesOf(text), plain);
+    Play("undo\nmenu Ungroup\nmenu \"Remove Wrap\"");
+    EXPECT_EQ(LinesOf(text), plain);
+}
+
 TEST_F(WrapTest, LinesSkipWhatLeavesNoRoomForAWord) {
     Play("rectangle 108,200 392,260\nmenu \"Wrap > Repel\"\nselect none");
     EXPECT_EQ(InkIn(100, 200, 400, 260), 0);
@@ -291,6 +306,19 @@ TEST_F(WrapTest, AClickBesideTheLinesInAShapeIsForTheShape) {
     Play("drag 300,250 350,280"); // the text keeps to its shape
     EXPECT_EQ(MakeReport().pages, before.pages);
     EXPECT_EQ(MakeReport().undo, before.undo);
+}
+
+TEST_F(WrapTest, AClickOnWhatATextRunsRoundIsForThat) {
+    Play("rectangle 90,150 200,250\nmenu \"Wrap > Repel\"\nselect none");
+    const ObjectRef obstacle = Objects().back();
+    host->SetObjectStackIndex(obstacle, 1);
+    ASSERT_EQ(Objects().back(), text);
+    Play("click 150,200");
+    EXPECT_EQ(Selected(), std::vector{obstacle});
+    for (const char* place : {"click 300,200", "click 150,120", "click 150,350"}) {
+        Play(std::string("select none\n") + place);
+        EXPECT_EQ(Selected(), std::vector{text}) << place;
+    }
 }
 
 TEST_F(WrapTest, InsideShapeNeedsATextAndAnArea) {

@@ -10,6 +10,7 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
@@ -56,6 +57,7 @@ void UngroupObjects() {
         for (const ObjectRef group : SelectedObjects()) {
             if (!FindObject(group)->members) continue;
             PassOnClip(*FindObject(group));
+            PassOnStandOffToMembers(*FindObject(group));
             while (CountMembers(group) > 0) Relocate(freed.emplace_back(GetMember(group, 0)), PlaceOf(group));
             DeleteObject(group);
         }

@@ -82,7 +82,7 @@ bool AddToObjectLink(LinkRef reference, int32_t count, const ObjectRef* objects)
     return true;
 }
 
-static void RemoveFromObjectLink(LinkRef reference, int32_t count, const ObjectRef* objects) {
+void RemoveFromObjectLink(LinkRef reference, int32_t count, const ObjectRef* objects) {
     ObjectLink* link = FindLink(reference);
     if (!link) return;
     for (int32_t i = 0; i < count; ++i) {
@@ -91,7 +91,7 @@ static void RemoveFromObjectLink(LinkRef reference, int32_t count, const ObjectR
     }
 }
 
-static void RemoveObjectLink(LinkRef reference) {
+void RemoveObjectLink(LinkRef reference) {
     ObjectLink* link = FindLink(reference);
     if (!link) return;
     for (const ObjectRef member : link->members)

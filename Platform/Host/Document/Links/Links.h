@@ -6,6 +6,8 @@
 LinkRef NewObjectLink(int32_t count, const ObjectRef* objects, OwnerCode owner, uint32_t flags, AnyBlock data,
                       int16_t key);
 bool AddToObjectLink(LinkRef link, int32_t count, const ObjectRef* objects);
+void RemoveFromObjectLink(LinkRef link, int32_t count, const ObjectRef* objects);
+void RemoveObjectLink(LinkRef link);
 bool IsObjectLinkActive(LinkRef link);
 OwnerCode GetObjectLinkOwner(LinkRef link);
 int16_t GetObjectLinkKey(LinkRef link);

@@ -54,6 +54,9 @@ void WrapInsideShape(ObjectRef text, ObjectRef shape);
 // The pieces of a split object keep texts away as it did.
 void PassOnStandOff(ObjectRef object, std::span<const ObjectRef> pieces);
 
+// As a part of the open change, in which the group goes. Members that have a stand-off of their own keep it.
+void PassOnStandOffToMembers(const Object& group);
+
 // Has texts wrapped anew round the objects that repel them, when the present call of the host has ended.
 void ScheduleRepelUpdate();
 // The same at once, if it is due, for what is to be seen while a dialog is open.

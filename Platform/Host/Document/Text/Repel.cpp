@@ -17,6 +17,7 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
+#include <memory>
 #include <string>
 #include <utility>
 
@@ -228,6 +229,40 @@ void PassOnStandOff(ObjectRef object, std::span<const ObjectRef> pieces) {
         if (AddRepelObject(piece, &own) == kNoError && ResizeObjectLinkData(own, size) == kNoError)
             MoveBytes(GetObjectLinkData(standOff), GetObjectLinkData(own), size);
     }
+}
+
+namespace {
+class TakenOverStandOffs final : public UndoRecord {
+public:
+    TakenOverStandOffs(const StandoffRecord& record, std::vector<ObjectRef> objects)
+        : record(record), objects(std::move(objects)) {}
+
+    void Undo() override {
+        for (const ObjectRef object : objects) {
+            RemoveFromObjectLink(GetRepelLink(), 1, &object);
+            RemoveObjectLink(FindObjectLink(object, kRepelOwner, kStandOffKey));
+        }
+    }
+    void Redo() override {
+        for (const ObjectRef object : objects)
+            if (LinkRef own; AddRepelObject(object, &own) == kNoError)
+                MoveBytes(&record, GetObjectLinkData(own), sizeof record);
+    }
+
+private:
+    StandoffRecord record;
+    std::vector<ObjectRef> objects;
+};
+} // namespace
+
+void PassOnStandOffToMembers(const Object& group) {
+    if (!HasStandOff(group.reference)) return;
+    std::vector<ObjectRef> members;
+    for (const Object& member : *group.members)
+        if (!HasStandOff(member.reference)) members.push_back(member.reference);
+    auto change = std::make_unique<TakenOverStandOffs>(StandoffsOf(group.reference), std::move(members));
+    change->Redo();
+    RecordUndo(std::move(change));
 }
 
 // A text may be in the way of other texts, and so be in their links too.
