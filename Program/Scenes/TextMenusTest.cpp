@@ -2,6 +2,7 @@
 #include "Core/API/CurveText.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
+#include "Platform/Host/Output/Report/Report.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 namespace {
@@ -83,4 +84,35 @@ TEST_F(TextMenus, ReachLetteringAlsoWhileItIsEdited) {
     EXPECT_TRUE(styleOfLettering().ends_with(" 13"));
     Play("undo\n undo");
     EXPECT_EQ(styleOfLettering(), bold);
+}
+
+// IPAGothic has no Polish and D050000L no letters at all, but signs on the keys of the Latin ones.
+TEST_F(TextMenus, EachLetterTakesTheChosenFontOrStaysWhatItIs) {
+    const std::string letters = "Łódź ∑∫ Жук caf";
+    Play("line 50,100 500,100\n tool \"Path Text\"\n click 50,100\n type \"" + letters +
+         "\"\n key escape\n tool ARRW\n text 20,200 \"" + letters +
+         " ✓\"\n select all\n menu \"Font > Liberation Sans\"");
+    const ObjectRef text = Objects().back();
+    const Report before = MakeReport();
+    const auto textsNow = [] {
+        const Report report = MakeReport();
+        std::vector<std::string> texts;
+        for (const ReportedObject& object : report.pages[0].objects)
+            texts.push_back(object.text.value_or(""));
+        return texts;
+    };
+    const std::vector<std::string> texts = textsNow();
+    Play("menu \"Font > D050000L\"");
+    for (const std::string& shown : textsNow())
+        EXPECT_TRUE(shown.empty() || shown.starts_with("Ł➳❄ź ∑∫ Жук ❃❁❆")) << shown;
+    for (const char* font : {"IPAGothic", "Z003", "Symbol", "Liberation Serif", "IPAGothic"})
+        Play("menu \"Font > " + std::string(font) + "\"");
+    EXPECT_EQ(textsNow(), texts);
+    EXPECT_TRUE(Styles(text).find("d: IPAGothic") != std::string::npos) << Styles(text);
+    const Report after = MakeReport();
+    Play("save fonts.orvane");
+    Play("undo\n undo\n undo\n undo\n undo\n undo");
+    EXPECT_EQ(MakeReport().pages, before.pages);
+    Play("open fonts.orvane");
+    EXPECT_EQ(MakeReport().pages, after.pages);
 }

@@ -79,6 +79,15 @@ TEST_F(Find, FindsJapaneseWordsOnAJapaneseSystem) {
     EXPECT_EQ(Next(), "6-8");
 }
 
+TEST_F(Find, GivesAFontToTheLettersThatItHas) {
+    Play("text 50,50 \"Łódź abc\"\n select none\n in Find 1050=yes Find=\"Łódź abc\" 1079=IPAGothic; press "
+         "\"Change all\"");
+    EXPECT_EQ(Texts(), "Łódź abc|");
+    Play("in Find Clear Find= 1076=IPAGothic");
+    EXPECT_EQ(Next(), "1-3");
+    EXPECT_EQ(Next(), "4-8");
+}
+
 TEST_F(Find, WholeWordsEndAtSignsAndNotAtLettersWithAccents) {
     Play("text 50,50 \"cat “cat” ‘cat’ a—cat–cat… cat’s «cat» cat™ écat caté cat5 до дочь до.\"\n select "
          "none\n"

@@ -24,7 +24,8 @@ constexpr struct {
              {TURKISH_CHARSET, " TUR"},
              {BALTIC_CHARSET, " Baltic"},
              {VIETNAMESE_CHARSET, " (Vietnamese)"},
-             {THAI_CHARSET, " (Thai)"}};
+             {THAI_CHARSET, " (Thai)"},
+             {SYMBOL_CHARSET, " Signs"}};
 
 struct LessByName {
     bool operator()(const std::string& a, const std::string& b) const {
@@ -63,8 +64,8 @@ std::vector<NamedFont> ReadNamedFonts() {
         const BYTE plain = has(SHIFTJIS_CHARSET) ? BYTE(SHIFTJIS_CHARSET) : face.charSets.front();
         fonts.push_back({name, name, plain, face.isTrueType, face.signs});
         for (const auto& [set, suffix] : kSets)
-            if (has(set) && set != plain && !faces.count(name + suffix))
-                fonts.push_back({name + suffix, name, set, face.isTrueType});
+            if (has(set) && (set != plain || set == SYMBOL_CHARSET) && !faces.count(name + suffix))
+                fonts.push_back({name + suffix, name, set, face.isTrueType, face.signs});
     }
     std::ranges::sort(fonts, LessByName(), &NamedFont::name);
     return fonts;
@@ -96,6 +97,10 @@ const NamedFont& InSetOf(const std::string& name, const NamedFont& font) {
     return font;
 }
 
+bool NamedFont::HasKeys() const {
+    return charSet == SYMBOL_CHARSET && IsPlain();
+}
+
 std::u16string Decode(std::string_view text, const NamedFont& font) {
     if (!font.signs) return Decode(text, font.charSet);
     std::u16string letters;
@@ -110,13 +115,14 @@ std::string EncodeLetter(char16_t letter, const NamedFont& font) {
 }
 
 const NamedFont* FontWithLetter(char16_t letter, const NamedFont& font) {
-    if (!EncodeLetter(letter, font).empty()) return &font;
-    if (const NamedFont* const plain = FindNamedFont(font.face);
-        plain && !EncodeLetter(letter, *plain).empty())
-        return plain;
+    const auto has = [&](const NamedFont& one) {
+        return !one.HasKeys() && !EncodeLetter(letter, one).empty();
+    };
+    if (has(font)) return &font;
+    if (const NamedFont* const plain = FindNamedFont(font.face); plain && has(*plain)) return plain;
     for (const auto& [set, suffix] : kSets)
         if (const NamedFont* const other = FindNamedFont(font.face + suffix);
-            other && other->face == font.face && !EncodeLetter(letter, set).empty())
+            other && other->face == font.face && has(*other))
             return other;
     return nullptr;
 }

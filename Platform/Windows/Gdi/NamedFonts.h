@@ -1,6 +1,9 @@
 // Fonts as programs know them that keep texts as bytes: which letters the bytes are follows from the font's
 // character set. "Arial" has the letters of Western Europe, and the same face has further ones as "Arial CE",
 // "Arial Greek" and so on.
+//
+// A font of signs has two names. Who chooses "Symbol" sees the signs on the keys, and has the letters back in
+// the next font. "Symbol Signs" is for signs that are meant as such, like a typed integral, and stay.
 #pragma once
 
 #include "Platform/Windows/Gdi/Signs.h"
@@ -16,6 +19,7 @@ struct NamedFont {
     bool isTrueType;
     const Signs* signs = nullptr;                 // of a face without letters
     bool IsPlain() const { return name == face; } // the one that stands for the face
+    bool HasKeys() const;                         // "Symbol", not "Symbol Signs"
 };
 
 // Sorted by name, without regard to case, as is the search for a name.

@@ -1,10 +1,18 @@
 // A request to write a file. It is always the Windows form of version 105: plain, without a preview.
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/legacydoc/Library/FilePipes.h"
 #include "TOOLPROJ/legacydoc/Module/Requests.h"
 #include "TOOLPROJ/legacydoc/Write/Writer.h"
 
 namespace {
+// A font of signs has one name there.
+std::string NameInOlderVersions(const std::string& name) {
+    const gdi::NamedFont* const font = gdi::FindNamedFont(name);
+    return font && font->charSet == SYMBOL_CHARSET ? font->face : name;
+}
+
 bool FillFontTable(Writer& writer) {
     constexpr uint16_t kIsMissing = 0x8000;
     const ArrayRef list = hostGlobals->currentView->fontList;
@@ -12,7 +20,7 @@ bool FillFontTable(Writer& writer) {
     for (int32_t i = 1; list && i <= host->CountArrayItems(list); ++i) {
         const auto& font = *static_cast<const DocumentFont*>(host->GetArrayItemPtr(list, i));
         uint8_t name[kFontEntrySize - kFontNameOffset] = {};
-        PutCountedText(CountedText(font.name), name);
+        PutCountedText(NameInOlderVersions(CountedText(font.name)), name);
         table(int16_t(i), uint16_t(font.flags & kFontMissing ? kIsMissing : 0), name);
     }
     return writer.Check(writer.state.SetTable(kFontTable, table.Written()));

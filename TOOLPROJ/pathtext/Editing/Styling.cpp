@@ -63,11 +63,25 @@ void MergeStyleChange(TextStyle& style, const ApplyTextStyleParams& params) {
     if (params.kind == kApplyPending) MergePendingStyle(style);
 }
 
-// Beyond ASCII a font tells which letters the bytes are, and the host which font of a face has the same ones.
-int16_t FontWithLetters(std::string_view bytes, int16_t former, int16_t wanted) {
-    if (std::ranges::all_of(bytes, [](char byte) { return uint8_t(byte) < 0x80; })) return wanted;
+constexpr uint32_t kAppliedByModule = 0x2; // of HostGlobals.textApplyFlags
+
+struct FontStretch {
+    int32_t first, end; // characters
+    int16_t font;
+};
+
+// A font tells which letters the bytes are, and the host which fonts keep them with a new face.
+std::vector<FontStretch> FontsWithLetters(CurveText curve, int32_t first, int32_t end, int16_t former,
+                                          int16_t wanted) {
+    std::vector<FontStretch> stretches{{first, end, wanted}};
+    std::string bytes;
+    std::vector<int32_t> starts; // of each character
+    for (int32_t i = first; i < end; ++i) {
+        starts.push_back(int32_t(bytes.size()));
+        bytes += BytesOf(curve[i]);
+    }
     TextRecord* const text = host->NewTextRecord({});
-    if (!text) return wanted;
+    if (!text) return stretches;
     const OnExit dispose([&] { host->DisposeTextRecord(text); });
     TextStyle style{};
     style.font = former;
@@ -75,16 +89,40 @@ int16_t FontWithLetters(std::string_view bytes, int16_t former, int16_t wanted) 
     host->InsertText(bytes.data(), int32_t(bytes.size()), text);
     host->SetTextSelection(0, text->length, text);
     style.font = wanted;
+    const ReplacedValue flags(hostGlobals->textApplyFlags, hostGlobals->textApplyFlags | kAppliedByModule);
     host->SetTextStyle(kCharFont, &style, 0, text);
-    host->GetTextStyleAt(text, 0, &style);
-    return style.font;
+    stretches.clear();
+    for (int16_t i = 0; i < text->runs->runCount; ++i) {
+        const TextRun& run = text->runs->runs[i];
+        const auto start = std::ranges::lower_bound(starts, run.start);
+        if (start == starts.end()) break;
+        const int32_t at = first + int32_t(start - starts.begin());
+        if (!stretches.empty()) stretches.back().end = at;
+        stretches.push_back({at, end, text->styles[run.style].font});
+    }
+    return stretches;
 }
 
 // Menus and the Type palette give a face. Who is about to type or replace letters gives the font that has
 // them.
 bool KeepsLetters(const ApplyTextStyleParams& params) {
-    constexpr uint32_t kAppliedByModule = 0x2; // of HostGlobals.textApplyFlags
     return params.kind == kSetFont || hostGlobals->textApplyFlags & kAppliedByModule;
+}
+
+void RestyleKeepingLetters(CurveText text, const ChainRange& range, const ApplyTextStyleParams& params) {
+    std::vector<FontStretch> others; // behind the first one of each style
+    int32_t next = std::max(range.first, 0);
+    Restyle(text, range.first, range.end, [&](TextStyle& style, std::string_view firstBytes) {
+        const int32_t first = std::exchange(next, next + int32_t(firstBytes.size()));
+        const int16_t former = style.font;
+        MergeStyleChange(style, params);
+        if (style.font == former || !KeepsLetters(params)) return;
+        const std::vector<FontStretch> fonts = FontsWithLetters(text, first, next, former, style.font);
+        style.font = fonts[0].font;
+        others.insert(others.end(), fonts.begin() + 1, fonts.end());
+    });
+    for (const auto& [first, end, font] : others)
+        Restyle(text, first, end, [font = font](TextStyle& style, std::string_view) { style.font = font; });
 }
 
 void ApplyStyleChange(const ChainRange& range, const ApplyTextStyleParams& params) {
@@ -92,12 +130,7 @@ void ApplyStyleChange(const ChainRange& range, const ApplyTextStyleParams& param
     if (params.kind == kSetJustification)
         SetAlignment(*text, JustificationIn(params));
     else
-        Restyle(text, range.first, range.end, [&](TextStyle& style, std::string_view bytes) {
-            const int16_t former = style.font;
-            MergeStyleChange(style, params);
-            if (style.font != former && KeepsLetters(params))
-                style.font = FontWithLetters(bytes, former, style.font);
-        });
+        RestyleKeepingLetters(text, range, params);
     QueueRelayout(range.object, true);
     host->NoteDocumentChange();
 }

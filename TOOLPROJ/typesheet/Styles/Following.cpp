@@ -79,10 +79,40 @@ const TabSet* InheritedTabs(const ParagraphFormat& format) {
     return format.styleMask & kParaTabs ? TabsOf(format.style) : nullptr;
 }
 
+// The host gives fonts to characters, not to styles, since it depends on the letters which ones they need.
+void RefreshFonts(TextRecord& text, const std::vector<TypeStyleRef>& styles) {
+    struct Stretch {
+        int32_t start, end;
+        TextStyle style;
+    };
+    std::vector<Stretch> stretches;
+    for (int16_t i = 0; i < text.runs->runCount; i++) {
+        const TextRun* const run = text.runs->runs + i;
+        TextStyle style = text.styles[run->style];
+        if (!IsInStyleList(styles, style.typeStyle) || !(style.typeStyleMask & kCharFont)) continue;
+        style.font = RecordOf(style.typeStyle)->style.font;
+        stretches.push_back({run->start, i + 1 < text.runs->runCount ? run[1].start : text.length, style});
+    }
+    const ReplacedValue start(text.selectionStart, text.selectionStart),
+        end(text.selectionEnd, text.selectionEnd);
+    constexpr uint32_t kAppliedByModule = 0x2; // of HostGlobals.textApplyFlags
+    const ReplacedValue flags(hostGlobals->textApplyFlags, hostGlobals->textApplyFlags | kAppliedByModule);
+    for (const Stretch& stretch : stretches) {
+        text.selectionStart = stretch.start;
+        text.selectionEnd = stretch.end;
+        host->SetTextStyle(kCharFont | kCharTypeStyle, &stretch.style, 0, &text);
+    }
+}
+
 void RefreshTypeStyles(TextRecord& text, const std::vector<TypeStyleRef>& styles) {
-    for (int16_t i = 0; i < text.runs->styleCount; i++)
-        if (TextStyle& run = text.styles[i]; run.useCount && IsInStyleList(styles, run.typeStyle))
-            AssignHeldStyle(run, RecomputeTextRunStyle(run));
+    if (text.length) RefreshFonts(text, styles);
+    for (int16_t i = 0; i < text.runs->styleCount; i++) {
+        TextStyle& run = text.styles[i];
+        if (!run.useCount || !IsInStyleList(styles, run.typeStyle)) continue;
+        TextStyle style = RecomputeTextRunStyle(run);
+        if (text.length) style.font = run.font;
+        AssignHeldStyle(run, style);
+    }
 }
 
 void RefreshParagraphStyles(TextRecord& text, const std::vector<ParagraphStyleRef>& styles) {

@@ -1,3 +1,4 @@
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Output/Report/Report.h"
 #include "TOOLPROJ/typesheet/Testing/TypeTest.h"
 
@@ -80,6 +81,17 @@ TEST_F(Styles, ReplacingReachesDependentsAndTextsButNotWhatTheyHaveOfTheirOwn) {
     EXPECT_EQ(StyleAt(6).size, 30);
     EXPECT_EQ(StyleAt(6).face, kFaceBold | kFaceItalic | kFaceUnderline);
     EXPECT_EQ(BaseOf("Base"), "");
+}
+
+TEST_F(Styles, AnotherFontInAStyleKeepsTheLettersOfItsTexts) {
+    Select(1, 1);
+    Play("type \"Łódź ∑ Жук\"");
+    Select(0, 1);
+    PlayUndoably("in Type tab Character; Font=Z003\n" + Replacing("Base"));
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "aŁódź ∑ Жукa\nbb\ncc");
+    uint8_t font[256];
+    host->GetFontName(StyleAt(1).font, font);
+    EXPECT_EQ(NameOf(font), "Z003 CE");
 }
 
 // 0 for a style that leaves the colour of the letters alone.

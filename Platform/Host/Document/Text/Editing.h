@@ -69,7 +69,8 @@ private:
 void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change);
 
 // Changes each style of the selected characters, or that of what is typed next.
-void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& change);
+void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& change,
+                  bool mayBeJapanese = false); // as for FontsKeepingLetters
 
 // Changes a text, and lays it out.
 void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& change);

@@ -13,6 +13,8 @@
 #include <utility>
 
 namespace {
+constexpr uint32_t kTextKeepsLetters = 0x2; // of HostGlobals.textApplyFlags: the user chooses for a text
+
 // Single attributes with the bits by which calls name them, and those of inherited and own attributes.
 struct StylePart {
     uint32_t apply, define;
@@ -93,7 +95,11 @@ void Apply(uint32_t mask, const TextStyle& from, TextStyle& to) {
 
 void SetTextStyle(uint32_t mask, const TextStyle* style, int32_t, TextRecord* text) {
     text = GivenOrEdited(text);
-    if (text) ChangeStyles(*text, [&](TextStyle& changed) { Apply(mask, *style, changed); });
+    if (!text) return;
+    const bool mayBeJapanese =
+        hostGlobals->doubleByteSystem || !(hostGlobals->textApplyFlags & kTextKeepsLetters);
+    ChangeStyles(
+        *text, [&](TextStyle& changed) { Apply(mask, *style, changed); }, mayBeJapanese);
 }
 
 static void GetTextStyleAt(TextRecord* text, int32_t position, TextStyle* style) {
@@ -216,7 +222,10 @@ void SetDefaultTextStyle(const TextStyle* style, uint32_t mask) {
 }
 
 static void ApplyPendingStyleToText(int32_t, void*, int32_t, TextRecord* text) {
+    const uint32_t former =
+        std::exchange(hostGlobals->textApplyFlags, hostGlobals->textApplyFlags | kTextKeepsLetters);
     SetTextStyle(hostGlobals->pendingTextStyleMask, &hostGlobals->pendingTextStyle, 0, text);
+    hostGlobals->textApplyFlags = former;
 }
 
 static void ApplyPendingTextStyle(int32_t, int32_t) {
@@ -233,7 +242,7 @@ static void ApplyPendingStyleToObject(ObjectRef object, int32_t) {
     ChangeText(object, [](TextRecord& text) { ApplyPendingStyleToText(0, nullptr, 0, &text); });
 }
 
-void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& change) {
+void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& change, bool mayBeJapanese) {
     if (text.selectionStart == text.selectionEnd) {
         TextStyle typed = TypingStyle(text);
         change(typed);
@@ -244,12 +253,21 @@ void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& chang
     }
     TextRuns runs = ReadRuns(text);
     const size_t first = SplitRuns(runs, text.selectionStart, text.length);
-    const size_t last = SplitRuns(runs, text.selectionEnd, text.length);
+    size_t last = SplitRuns(runs, text.selectionEnd, text.length);
     for (size_t i = first; i < std::min(last, runs.size()); i++) {
         const int16_t former = runs[i].style.font;
         change(runs[i].style);
-        int16_t& font = runs[i].style.font;
-        if (font != former) font = FontKeepingLetters(CharactersOf(text, runs, i), former, font);
+        if (runs[i].style.font == former) continue;
+        int32_t start = runs[i].start;
+        for (const FontRun& kept :
+             FontsKeepingLetters(CharactersOf(text, runs, i), former, runs[i].style.font, mayBeJapanese)) {
+            if (start > runs[i].start) {
+                i = SplitRuns(runs, start, text.length);
+                last++;
+            }
+            runs[i].style.font = kept.font;
+            start += int32_t(kept.characters.size());
+        }
     }
     WriteRuns(text, runs);
 }

@@ -70,9 +70,12 @@ std::u16string_view LetterWithoutFont(std::u16string_view text);
 
 std::u16string LettersOf(std::string_view characters, int16_t font);
 
-// The font that characters get with a new face, so that they stay the letters that they are: that face with
-// their character set, or the font that they had when the face lacks that.
-int16_t FontKeepingLetters(std::string_view characters, int16_t former, int16_t wanted);
+// The fonts that characters get with a new face, so that they stay the letters that they are: that face with
+// the character set that they need, and the font that they had for letters that the face lacks. The
+// characters themselves stay.
+// Bytes that somebody has just put in may be Japanese letters that wait for their font.
+std::vector<FontRun> FontsKeepingLetters(std::string_view characters, int16_t former, int16_t wanted,
+                                         bool mayBeJapanese);
 
 // The fonts that a document lacks since this was last asked, each with the one that it is shown in.
 std::map<std::string, std::string> TakeNewSubstitutes();

@@ -8,11 +8,13 @@
 
 namespace {
 
-// A letter that is typed in a font of signs is the one on its key.
+// Of what is typed: in a font of signs that are the letters on the keys.
+BYTE TypedSetOf(const NamedFont& font) {
+    return font.HasKeys() ? BYTE(ANSI_CHARSET) : font.charSet;
+}
+
 std::string Encode(char16_t letter, const NamedFont& font) {
-    const bool hasSigns = font.charSet == SYMBOL_CHARSET;
-    const std::string key = hasSigns ? gdi::EncodeLetter(letter, ANSI_CHARSET) : "";
-    return key.empty() ? gdi::EncodeLetter(letter, font) : key;
+    return font.HasKeys() ? gdi::EncodeLetter(letter, ANSI_CHARSET) : gdi::EncodeLetter(letter, font);
 }
 
 int16_t NumberOf(const NamedFont& font) {
@@ -52,15 +54,17 @@ FontRun SetLetter(char16_t letter, int16_t font, int16_t before) {
     return found ? FontRun{Encode(letter, ShownFace(found)), found} : FontRun{"?", font};
 }
 
+static void Append(std::vector<FontRun>& runs, FontRun next) {
+    if (!runs.empty() && runs.back().font == next.font)
+        runs.back().characters += next.characters;
+    else
+        runs.push_back(std::move(next));
+}
+
 std::vector<FontRun> SetInFonts(std::u16string_view text, int16_t font) {
     std::vector<FontRun> runs;
-    for (const char16_t letter : text) {
-        FontRun next = SetLetter(letter, font, runs.empty() ? font : runs.back().font);
-        if (!runs.empty() && runs.back().font == next.font)
-            runs.back().characters += next.characters;
-        else
-            runs.push_back(std::move(next));
-    }
+    for (const char16_t letter : text)
+        Append(runs, SetLetter(letter, font, runs.empty() ? font : runs.back().font));
     return runs;
 }
 
@@ -87,16 +91,45 @@ std::u16string LettersOf(std::string_view characters, int16_t font) {
     return letters;
 }
 
-int16_t FontKeepingLetters(std::string_view characters, int16_t former, int16_t wanted) {
+// The number of a font of the wanted face in which the same bytes are that letter; 0 when there is none. What
+// was chosen for the letter before goes on if it can.
+static int16_t FontWithSameBytes(char16_t letter, std::string_view bytes, int16_t wanted, int16_t before) {
+    const NamedFont& next = ShownFace(wanted);
+    const auto has = [&](const NamedFont& font) { return Encode(letter, font) == bytes; };
+    if (const NamedFont& last = ShownFace(before); last.face == next.face && has(last)) return before;
+    if (has(next)) return wanted;
+    const NamedFont* const other = gdi::FontWithLetter(letter, next);
+    return other && has(*other) ? NumberOf(*other) : int16_t(0);
+}
+
+std::vector<FontRun> FontsKeepingLetters(std::string_view characters, int16_t former, int16_t wanted,
+                                         bool mayBeJapanese) {
     const NamedFont &own = ShownFace(former), &next = ShownFace(wanted);
+    const BYTE set = TypedSetOf(own);
     const auto isInAllSets = [](char character) { return uint8_t(character) < 0x80; };
-    if (own.charSet == ANSI_CHARSET || own.charSet == SYMBOL_CHARSET || own.charSet == next.charSet ||
-        next.charSet == SYMBOL_CHARSET || std::ranges::all_of(characters, isInAllSets))
-        return wanted;
-    const auto sameSet = std::ranges::find_if(gdi::NamedFonts(), [&](const NamedFont& font) {
-        return font.face == next.face && font.charSet == own.charSet;
-    });
-    return sameSet == gdi::NamedFonts().end() ? former : NumberOf(*sameSet);
+    const auto allIn = [&](int16_t font) { return std::vector<FontRun>{{std::string(characters), font}}; };
+    if (set != SYMBOL_CHARSET) {
+        if ((mayBeJapanese && set == ANSI_CHARSET) || set == TypedSetOf(next) ||
+            std::ranges::all_of(characters, isInAllSets))
+            return allIn(wanted);
+        const auto sameSet = std::ranges::find_if(gdi::NamedFonts(), [&](const NamedFont& font) {
+            return font.face == next.face && TypedSetOf(font) == set;
+        });
+        if (sameSet != gdi::NamedFonts().end()) return allIn(NumberOf(*sameSet));
+    }
+    std::vector<FontRun> runs;
+    while (!characters.empty()) {
+        const size_t size = gdi::IsLeadByte(characters[0], set) && characters.size() > 1 ? 2 : 1;
+        const std::string bytes(characters.substr(0, size));
+        characters.remove_prefix(size);
+        const int16_t before = runs.empty() ? wanted : runs.back().font;
+        const std::u16string letter = own.HasKeys() ? gdi::Decode(bytes, set) : gdi::Decode(bytes, own);
+        const bool isControl = uint8_t(bytes[0]) < ' '; // the end of a line and the like
+        const int16_t font =
+            isControl || letter.empty() ? before : FontWithSameBytes(letter[0], bytes, wanted, before);
+        Append(runs, {bytes, font ? font : former});
+    }
+    return runs;
 }
 
 void BuildFontLetters(FontProcs& procs) {
