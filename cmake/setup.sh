@@ -15,6 +15,8 @@ packages=(
     wamerican                                           # the words of the spelling dictionary
     libhyphen-dev hyphen-en-us                          # where words may be broken
 )
+# Arial Narrow's letters: Debian 12 has them among the Liberation fonts, later releases in a package of their own.
+grep -qs bookworm /etc/os-release || packages+=(fonts-liberation-sans-narrow)
 test_packages=(
     libgtest-dev libgmock-dev libbenchmark-dev
     graphicsmagick libtiff-tools netpbm                 # other programs that tests compare with
