@@ -16,6 +16,12 @@ void CEpsfFlatImport::Replace(ObjectRef object) const {
     host->DeleteObject(object);
 }
 
+void CEpsfFlatImport::SetUpPageFromExtent(const Record& record) {
+    CImport::SetUpPageFromExtent(record);
+    const DoubleRect& extent = Picture().vdcExtent;
+    pageSize = {ScaleImportLength(std::abs(extent.Width())), ScaleImportLength(std::abs(extent.Height()))};
+}
+
 void CEpsfFlatImport::EndPicture() {
     CImport::EndPicture();
     if (!HasPicture()) return;
@@ -27,10 +33,27 @@ void CEpsfFlatImport::HandleEndMetafile(const Record&) {
     if (result && GetImportStatus() == kFileDone) EndFlattening();
 }
 
+// The drawing keeps the margins that it has on its page, and letters grow with the rest.
+void CEpsfFlatImport::FitIntoTarget() const {
+    const auto scale = [](Fixed from, Fixed to, double page) {
+        return Truncate(std::round((double(to) - from) / page));
+    };
+    const Fixed across = scale(target.left, target.right, pageSize.x),
+                down = scale(target.top, target.bottom, pageSize.y);
+    if (across != kFixedOne || down != kFixedOne) {
+        constexpr ZVFixedPoint kCorner{};
+        Matrix matrix;
+        host->SetIdentityMatrix(&matrix);
+        host->ScaleMatrixAbout(&kCorner, across, down, &matrix);
+        host->TransformObject(result.hostObject, &matrix);
+    }
+    host->OffsetObject(result.hostObject, target.left, target.top);
+}
+
 void CEpsfFlatImport::EndFlattening() const {
     const PageSuite& pages = *suites.pageSuite;
-    if (target.top != target.bottom && target.left != target.right)
-        host->FitObjectToRect(result.hostObject, &target);
+    if (target.top != target.bottom && target.left != target.right && pageSize.x > 0 && pageSize.y > 0)
+        FitIntoTarget();
     ObjectPlace own;
     if (place.layer && pages.FindObjectPlace(pages.GetCurrentPage(), result.hostObject, &own)) {
         pages.TakeObjectFromPlace(&own);

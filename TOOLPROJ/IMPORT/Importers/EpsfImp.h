@@ -4,8 +4,8 @@
 
 namespace import {
 
-// Makes one object of all that an EPS file draws, in the bounds and at the place of the object that showed
-// it.
+// Makes one object of all that an EPS file draws. The file's page takes the bounds and the place of the
+// object that showed it.
 class CEpsfFlatImport : public CImport {
 public:
     CEpsfFlatImport(const FixedRect& target, const ObjectPlace& place) : target(target), place(place) {}
@@ -17,6 +17,7 @@ public:
 
     // It has no pages or layers of its own.
     void BeginPicture(const std::string&) override { ReplacePicture(); }
+    void SetUpPageFromExtent(const Record& record) override;
     void HandleLayerBegin(const Record&) override {}
     void HandleLayerEnd(const Record&) override {}
 
@@ -25,8 +26,10 @@ public:
 
 private:
     void EndFlattening() const;
+    void FitIntoTarget() const;
 
     FixedRect target;
+    DoublePoint pageSize;
     ObjectPlace place;
     obj::CObjBase result;
 };

@@ -73,7 +73,7 @@ TEST_F(RecordsTest, AFlattenedEpsTakesThePlaceOfItsObjectUntilThatIsUndone) {
     EXPECT_EQ(Flatten(application, Objects()[1], content.bytes).status, kFileDone);
     const Report after = MakeReport();
     ASSERT_EQ(Kinds(Imported()), "oval group(rectangle rectangle) line");
-    EXPECT_EQ(BoundsIn(Imported()[1]), (SceneBounds{100, 100, 300, 150}));
+    EXPECT_EQ(BoundsIn(Imported()[1]), (SceneBounds{100, 140, 120, 150})) << "with the margins of its page";
     Play("undo");
     EXPECT_EQ(MakeReport().pages, before.pages);
     Play("redo");
