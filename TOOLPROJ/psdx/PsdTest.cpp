@@ -117,6 +117,26 @@ TEST_F(PsdTest, TheUserChoosesLayersOrTheMergedImage) {
     EXPECT_EQ(Grey(50, 50), 50);
 }
 
+TEST_F(PsdTest, WhatAMaskOrAGroupHidesStaysHidden) {
+    const auto mark = [](int kind, char flags) {
+        return Layer{Rect(0, 0, 0, 0), {}, "", "8BIMlsct" + Sized(Long(kind)), flags};
+    };
+    const Layer black{Rect(0, 0, 50, 100), {{0, Raw(5000, 0)}}};
+    File file;
+    file.layers = {
+        ground,     {Rect(50, 0, 100, 100), {{0, Raw(5000, 0)}, {-2, Short(0)}}, Rect(0, 0, 0, 0) + Long(0)},
+        mark(3, 0), mark(3, 0),
+        black,      mark(1, 0),
+        black,      mark(2, 2)};
+    file.resources =
+        "8BIM" + Short(1057) + Short(0) + Sized(Long(1) + std::string(2, 0)); // without a merged image
+    for (const char* choice : {"Load into separate Orvane layers", "Load merged result"}) {
+        Play("open " + Save(file.Bytes()) + " \"" + choice + "\"=yes");
+        EXPECT_EQ(Grey(50, 25), 100) << choice;
+        EXPECT_EQ(Grey(50, 75), 100) << choice;
+    }
+}
+
 TEST_F(PsdTest, TheMergedImageIsTakenForWhatTheFileSaysThatItIs) {
     const std::string merged = " \"Load merged result\"=yes", version = "8BIM" + Short(1057) + Short(0),
                       resolution = Long(72 << 16) + Long(0);

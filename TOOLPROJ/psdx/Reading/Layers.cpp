@@ -5,6 +5,7 @@
 #include "TOOLPROJ/psdx/Reading/Reader.h"
 
 #include <cstdlib>
+#include <ranges>
 
 namespace {
 // All others are drawn as normal.
@@ -15,14 +16,19 @@ constexpr uint32_t kAdjustmentKeys[] = {FourCC("levl"), FourCC("curv"), FourCC("
                                         FourCC("blnc"), FourCC("hue "), FourCC("selc"),
                                         FourCC("thrs"), FourCC("nvrt"), FourCC("post")};
 constexpr uint8_t kTransparencyProtected = 1, kHidden = 2, kMaskIsOff = 2;
+constexpr uint8_t kShown = 255; // by a mask
 
 struct LayerChannel {
     int16_t id;
     uint32_t length;
 };
+// Records that aren't layers: a group has one above its layers, and one below them.
+enum GroupMark : uint32_t { kNoGroupMark, kOpenGroup, kClosedGroup, kGroupEnd };
+
 struct PsdLayerParse {
     PsdLayerRecord record;
     std::vector<LayerChannel> channels;
+    uint32_t groupMark = kNoGroupMark;
     bool hasEffects = false; // or anything else that its pixels and its mask don't show
 };
 
@@ -54,7 +60,10 @@ void ReadExtraData(PsdInput& input, PsdLayerParse& layer) {
         if (maskEnd - input.Position() >= kMaskDataSize) {
             record.maskRectangle = input.Rectangle();
             record.maskDefaultColor = input.Get<uint8_t>();
-            if (input.Get<uint8_t>() & kMaskIsOff) record.maskRectangle = {};
+            if (input.Get<uint8_t>() & kMaskIsOff) {
+                record.maskRectangle = {};
+                record.maskDefaultColor = kShown;
+            }
         }
         input.SkipTo(maskEnd);
     }
@@ -68,6 +77,8 @@ void ReadExtraData(PsdInput& input, PsdLayerParse& layer) {
         const int64_t blockEnd = input.End();
         if (!isBlock || blockEnd > end) break;
         if (key == FourCC("luni")) record.name = UnicodeName(input, blockEnd);
+        if (key == FourCC("lsct") && blockEnd - input.Position() >= 4)
+            layer.groupMark = input.Get<uint32_t>();
         input.SkipTo(blockEnd);
     }
     input.SkipTo(end);
@@ -90,7 +101,20 @@ PsdLayerParse ReadLayerRecord(PsdInput& input) {
     record.visible = !(flags & kHidden);
     input.Read(nullptr, 1);
     ReadExtraData(input, layer);
+    if (!std::ranges::count(layer.channels, kMaskChannel, &LayerChannel::id))
+        record.maskDefaultColor = kShown;
     return layer;
+}
+
+void HideLayersOfHiddenGroups(std::vector<PsdLayerParse>& layers) {
+    int32_t hiddenGroups = 0; // within each other
+    for (PsdLayerParse& layer : std::views::reverse(layers)) {
+        if (hiddenGroups > 0) layer.record.visible = false;
+        if (layer.groupMark == kGroupEnd)
+            hiddenGroups = std::max(hiddenGroups - 1, 0);
+        else if (layer.groupMark != kNoGroupMark && !layer.record.visible)
+            ++hiddenGroups;
+    }
 }
 
 void MakeLayerImage(PsdLayerParse& layer, const PsdReadState& state) {
@@ -168,10 +192,11 @@ void ClipLayersToImage(std::vector<PsdLayerRecord>& records, const PsdReadState&
             record.image = std::move(cut);
             record.rectangle = shown;
         }
-        if (record.maskImage && !IsSame(shown, record.maskRectangle)) {
+        // A mask that hides all of the layer may have no pixels.
+        if (record.maskImage ? !IsSame(shown, record.maskRectangle) : record.maskDefaultColor != kShown) {
             OwnedImage mask = MakeMaskImage(state, RectHeight(shown), RectWidth(shown));
             Check(Channels().FillChannel(mask->channels[0].channel, record.maskDefaultColor));
-            CopyOverlap(*record.maskImage, record.maskRectangle, *mask, shown);
+            if (record.maskImage) CopyOverlap(*record.maskImage, record.maskRectangle, *mask, shown);
             record.maskImage = std::move(mask);
             record.maskRectangle = shown;
         }
@@ -217,6 +242,9 @@ std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& stat
         }
     }
     if (takesMerged && !ShowsMoreThanMerged(layers[0])) return {};
+    HideLayersOfHiddenGroups(layers);
+    if (wantsMerged)
+        for (PsdLayerParse& layer : layers) layer.record.skip |= !layer.record.visible;
     StripReader strips(input, progress, rows);
     std::vector<PsdLayerRecord> records;
     for (PsdLayerParse& layer : layers) {
