@@ -56,6 +56,18 @@ void CentreAngularText(Points& p, const Angles& angles) {
         PointAt(p[kVertex], angles.startAngle + angles.sweep / 2, PointDistance(p[kPlace], p[kVertex]));
 }
 
+// A text that is too long for the arc stands beyond it, in the middle of the angle.
+Point TextCentre(const Points& p, const Angles& angles, double radius, const TextBlock& text,
+                 const Style& style) {
+    const double middle = angles.startAngle + angles.sweep / 2;
+    const Point size = text.SizeAlong(middle + 90);
+    const double fromMiddle = std::abs(NormalizeAngle(AngleOf(p[kPlace], p[kVertex]) - middle + 180) - 180);
+    const bool isInside = fromMiddle <= std::abs(angles.sweep) / 2;
+    const double arc = std::abs(angles.sweep) * kRadiansPerDegree * radius;
+    if (!isInside || arc >= RoomForText(size.h, style)) return p[kPlace];
+    return PointAt(p[kVertex], middle, radius + style.witnessExtension + size.v / 2);
+}
+
 // Text outside the angle is reached by an arc from the nearer arm.
 void DrawAngularArcs(Figure& figure, const Angles& angles, double radius, const Style& style) {
     const Point vertex = figure.points[kVertex];
@@ -135,7 +147,9 @@ Figure LayOutAngular(const Points& points, int16_t, const Style& style) {
     const Angles angles = AngularAngles(p);
     if (style.settings.centerText) CentreAngularText(p, angles);
     const double radius = PointDistance(p[kPlace], p[kVertex]), angleValue = std::abs(angles.sweep);
-    figure.PlaceText(LayOutText(angleValue, kDimAngular, style), p[kPlace], style);
+    TextBlock text = LayOutText(angleValue, kDimAngular, style);
+    const Point centre = TextCentre(p, angles, radius, text, style);
+    figure.PlaceText(std::move(text), centre, style);
     DrawAngularArcs(figure, angles, radius, style);
     DrawAngularLines(figure, angles, radius, style);
     return figure;

@@ -98,8 +98,7 @@ void Figure::PlaceText(TextBlock block, Point centre, const Style& style) {
     text = std::move(block);
     textFrameBox = {centre.v - text.height / 2, centre.h - text.width / 2, centre.v + text.height / 2,
                     centre.h + text.width / 2};
-    textLiesOnLines =
-        style.settings.textDisplay != kDimTextAbove && style.settings.textDisplay != kDimTextBelow;
+    textLiesOnLines = LiesOnLine(style.settings);
     if (!style.settings.frameText) return;
     const auto corners = TextBoxCorners(textFrameBox, textAngle);
     frame.assign(corners.begin(), corners.end());

@@ -94,6 +94,22 @@ Point BesideLine(const Figure& figure, const TextBlock& text, bool isAbove) {
     return PointAt(p[kAnchor] + away * (toLine + text.height / 2), figure.textAngle, along);
 }
 
+// Whether the text would leave the witness lines and arrowheads alone where it was put.
+bool HasRoom(const Points& turned, double textWidth, const Style& style) {
+    const double span = std::abs(turned[kSecond].h - turned[kFirst].h),
+                 fromMiddle = std::abs(turned[kPlace].h - (turned[kFirst].h + turned[kSecond].h) / 2);
+    return span >= RoomForText(textWidth, style) ||
+           fromMiddle >= (span + (HasLead(style.settings) ? 0 : textWidth)) / 2;
+}
+
+// A text that is too long for the span stands beyond the ends of the witness lines.
+void PutBeyondWitnessLines(Points& turned, Point textSize, const Style& style) {
+    CentreLinearText(turned);
+    const Point line = turned[kPlace];
+    const double outwards = turned[kFirst].v < line.v ? 1 : -1;
+    turned[kAnchor] = line + Point{outwards * (style.witnessExtension + textSize.v / 2), 0};
+}
+
 void LinearTextBox(Figure& figure, TextBlock text, const Style& style) {
     Points& p = figure.points;
     p[kAnchor] = p[kPlace];
@@ -102,10 +118,9 @@ void LinearTextBox(Figure& figure, TextBlock text, const Style& style) {
         p[kAnchor].h += isLeft ? -style.leadCharacterLength : style.leadCharacterLength;
         figure.textSide = isLeft ? kEndsAtAnchor : kStartsAtAnchor;
     }
-    const int16_t display = style.settings.textDisplay;
-    const Point centre = display == kDimTextAbove || display == kDimTextBelow
-                             ? BesideLine(figure, text, display == kDimTextAbove)
-                             : figure.BesideAnchor(text, p[kAnchor]);
+    const Point centre = LiesOnLine(style.settings)
+                             ? figure.BesideAnchor(text, p[kAnchor])
+                             : BesideLine(figure, text, style.settings.textDisplay == kDimTextAbove);
     figure.PlaceText(std::move(text), centre, style);
 }
 
@@ -144,13 +159,20 @@ Figure LayOutLinear(const Points& points, int16_t subtype, const Style& style) {
     for (const int given : {kFirst, kSecond, kPlace}) turned[given] = axes.FromPage(points[given]);
     if (style.settings.centerText) CentreLinearText(turned);
     turned[kPlace].v = KeepClear(turned, axes.family, style.witnessGap);
-    AddWitnessPoints(turned, style);
 
     Figure figure{.points = {points[kFirst], points[kSecond]}};
-    for (int i = kPlace; i < kCount; ++i) figure.points[i] = axes.ToPage(turned[i]);
     figure.textAngle = LinearTextAngle(axes.measureAngle, style.settings.textDisplay);
-    const double measuredValue = LinearMeasure(points[kFirst], points[kSecond], subtype);
-    LinearTextBox(figure, LayOutText(measuredValue, subtype, style), style);
+    TextBlock text = LayOutText(LinearMeasure(points[kFirst], points[kSecond], subtype), subtype, style);
+    const Point textSize = text.SizeAlong(axes.measureAngle - figure.textAngle);
+    const bool hasRoom = HasRoom(turned, textSize.h, style);
+    if (!hasRoom) PutBeyondWitnessLines(turned, textSize, style);
+    AddWitnessPoints(turned, style);
+    for (int i = kPlace; i < kCount; ++i) figure.points[i] = axes.ToPage(turned[i]);
+
+    if (hasRoom)
+        LinearTextBox(figure, std::move(text), style);
+    else
+        figure.PlaceText(std::move(text), figure.points[kAnchor], style);
     DrawLinearLines(figure, style);
     return figure;
 }

@@ -4,21 +4,20 @@
 
 namespace measure {
 namespace {
-struct TextBeyondTheSpan {
+struct ObliqueDimension {
     static constexpr double kGap = 4;
     Figure figure;
 
-    TextBeyondTheSpan(double angle, int16_t display, int16_t lead) {
+    // The text is put so far along the line from the first point.
+    ObliqueDimension(double angle, double length, double textAt, const DimSettings& settings) {
         Style style{};
-        style.settings.textDisplay = display;
-        style.settings.leadingCharacter = lead;
-        style.settings.arrowsInside = 1;
+        style.settings = settings;
         style.lettering.widthOf = [](const std::string& text) { return 0.5 * double(text.size()); };
         style.textGap = style.witnessGap = style.witnessExtension = kGap;
-        style.leadCharacterLength = 9;
-        const Point second = PointAt({}, angle, 100);
-        figure = LayOutLinear({Point{}, second, PointAt(second, angle, 60) + PointAt({}, angle + 90, 40)},
-                              kDimOblique, style);
+        style.leadCharacterLength = style.outsideLineLength = 9;
+        figure = LayOutLinear(
+            {Point{}, PointAt({}, angle, length), PointAt({}, angle, textAt) + PointAt({}, angle + 90, 40)},
+            kDimOblique, style);
     }
 
     double DistanceToBox(Point point, double grownBy = 0) const {
@@ -34,6 +33,12 @@ struct TextBeyondTheSpan {
                 if (DistanceToBox(line.from + (line.to - line.from) * part, -kGap - 0.1) == 0) return true;
         return false;
     }
+    int CountArrowheads() const {
+        int count = 0;
+        for (const Line& line : figure.lines)
+            count += bool(line.arrows & kArrowAtStart) + bool(line.arrows & kArrowAtEnd);
+        return count;
+    }
 };
 
 TEST(LinearLayout, NoLineRunsThroughATextThatStandsAtItsLead) {
@@ -41,10 +46,29 @@ TEST(LinearLayout, NoLineRunsThroughATextThatStandsAtItsLead) {
         for (const int16_t lead : {kDimLeadLeft, kDimLeadRight})
             for (int angle = 0; angle < 360; angle += 15) {
                 SCOPED_TRACE(testing::Message() << display << ' ' << lead << ' ' << angle);
-                const TextBeyondTheSpan text(angle, display, lead);
+                DimSettings settings;
+                settings.textDisplay = display;
+                settings.leadingCharacter = lead;
+                const ObliqueDimension text(angle, 100, 160, settings);
                 EXPECT_FALSE(text.IsCrossed());
                 EXPECT_LE(text.DistanceToBox(text.figure.points[linear::kAnchor]), 9.01);
             }
+}
+
+TEST(LinearLayout, AShortDimensionKeepsItsLinesAndArrowheadsBesideItsText) {
+    for (const int16_t display : {kDimTextHorizontal, kDimTextAligned, kDimTextAbove, kDimTextBelow})
+        for (const int16_t arrowsInside : {0, 1})
+            for (const double length : {3, 10, 25, 40, 60})
+                for (int angle = 0; angle < 360; angle += 15) {
+                    SCOPED_TRACE(testing::Message()
+                                 << display << ' ' << arrowsInside << ' ' << length << ' ' << angle);
+                    DimSettings settings;
+                    settings.textDisplay = display;
+                    settings.arrowsInside = arrowsInside;
+                    const ObliqueDimension dimension(angle, length, length / 2, settings);
+                    EXPECT_EQ(dimension.CountArrowheads(), 2);
+                    EXPECT_FALSE(dimension.IsCrossed());
+                }
 }
 } // namespace
 } // namespace measure

@@ -19,6 +19,16 @@ void CentreRadialText(Points& p, int16_t subtype) {
     p[kPlace] = subtype == kDimRadial ? Middle(p[kCentre], p[kNearEdge]) : p[kCentre];
 }
 
+// A text that would cover an oval as small as it is itself goes outside.
+void LeaveSmallOval(Points& p, int16_t subtype, const TextBlock& text, const Style& style) {
+    const double angle = AngleOf(p[kNearEdge], p[kCentre]);
+    const double width = text.SizeAlong(angle).h;
+    const bool isOnRadius = subtype == kDimRadial && style.settings.centerText;
+    const double line = PointDistance(p[kNearEdge], p[isOnRadius ? kCentre : kFarEdge]);
+    if (!IsBeyond(p, kPlace, kNearEdge) && line < RoomForText(width, style))
+        p[kPlace] = PointAt(p[kNearEdge], angle, style.outsideLineLength + width / 2);
+}
+
 // Only text outside the oval has a lead.
 TextSide RadialTextAnchor(Points& p, const Style& style) {
     int16_t lead = IsBeyond(p, kNearEdge, kPlace) ? int16_t(kDimLeadNone) : style.settings.leadingCharacter;
@@ -69,9 +79,10 @@ Figure LayOutRadial(const Points& points, int16_t subtype, const Style& style) {
     const bool isDiameter = subtype == kDimDiameter;
     OutsideEnds(p, style.outsideLineLength);
     if (style.settings.centerText) CentreRadialText(p, subtype);
-    figure.textSide = RadialTextAnchor(p, style);
     const double radialValue = PointDistance(p[kNearEdge], p[isDiameter ? kFarEdge : kCentre]);
     TextBlock text = LayOutText(radialValue, subtype, style);
+    LeaveSmallOval(p, subtype, text, style);
+    figure.textSide = RadialTextAnchor(p, style);
     const Point centre = figure.BesideAnchor(text, p[kAnchor]);
     figure.PlaceText(std::move(text), centre, style);
     DrawRadialLines(figure, isDiameter, style.settings.arrowsInside);

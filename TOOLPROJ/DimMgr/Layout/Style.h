@@ -17,6 +17,8 @@ struct Lettering {
     std::function<double(const std::string&)> widthOf;
 };
 
+constexpr double kArrowheadLength = 12, kArrowheadWidth = 8; // unless the host has its own
+
 struct Style {
     DimSettings settings;
     NumberFormat format;
@@ -27,5 +29,10 @@ struct Style {
     double witnessExtension = 0, witnessGap = 0, textGap = 0, leadCharacterLength = 0, outsideLineLength = 0;
     double centerGap = 0, centerExtension = 0, centerLength = 0;
 };
+
+// Lines leave a gap for such a text; others stand above or below the dimension line.
+inline bool LiesOnLine(const DimSettings& settings) {
+    return settings.textDisplay != kDimTextAbove && settings.textDisplay != kDimTextBelow;
+}
 
 } // namespace measure

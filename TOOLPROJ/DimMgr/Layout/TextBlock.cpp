@@ -56,6 +56,12 @@ double RoundUpToEven(double length) {
 
 } // namespace
 
+Point TextBlock::SizeAlong(double angle) const {
+    const Point turned = PointAt({}, angle, 1);
+    const double along = std::abs(turned.h), across = std::abs(turned.v);
+    return {along * height + across * width, along * width + across * height};
+}
+
 TextBlock LayOutText(double value, int16_t subtype, const Style& style) {
     const DimSettings& settings = style.settings;
     const double size = style.lettering.size;
@@ -72,6 +78,12 @@ TextBlock LayOutText(double value, int16_t subtype, const Style& style) {
     block.width = RoundUpToEven(block.width + gap);
     block.height = RoundUpToEven(block.height + gap);
     return block;
+}
+
+double RoomForText(double width, const Style& style) {
+    const double letters = width - 2 * style.textGap;
+    if (!LiesOnLine(style.settings)) return letters;
+    return style.settings.arrowsInside ? std::max(letters + 2 * kArrowheadLength, width) : width;
 }
 
 } // namespace measure

@@ -18,9 +18,15 @@ struct TextPiece {
 struct TextBlock {
     std::vector<TextPiece> pieces;
     double width = 0, height = 0; // with the standard's gap all round
+
+    // How far it reaches across and along a direction, in which it lies turned by an angle.
+    Point SizeAlong(double angle) const;
 };
 
 // The value is an angle for kDimAngular, else a length in points.
 TextBlock LayOutText(double value, int16_t subtype, const Style& style);
+
+// What a text that reaches so far along the dimension line needs between the witness lines.
+double RoomForText(double width, const Style& style);
 
 } // namespace measure

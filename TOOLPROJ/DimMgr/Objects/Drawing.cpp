@@ -80,7 +80,8 @@ void DrawText(const Figure& figure, const DimTextStyle& style) {
     }
 }
 
-constexpr Fixed kArrowLength = 12 * kFixedOne, kArrowWidth = 8 * kFixedOne;
+constexpr Fixed kArrowLength = Fixed(kArrowheadLength * kFixedOne),
+                kArrowWidth = Fixed(kArrowheadWidth * kFixedOne);
 
 AnyBlock RecordArrowhead() {
     const RecordingRef recording = host->NewRecording();

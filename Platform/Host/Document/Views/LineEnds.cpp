@@ -41,7 +41,7 @@ void Shorten(std::span<PathPoint> points, bool atStart, double length) {
 // A short line has room for small ends only.
 double ScaleOn(const ViewPath& path, const LineEndRecord& end, const ViewSettings& settings) {
     const double scale = LineEndScale(end, settings.penWidth);
-    if (!end.flags[kGrowsWithPen] || end.length <= 0) return scale;
+    if (end.length <= 0) return scale;
     double length = 0;
     for (size_t i = 1; i < path.points.size(); i++) length += DistanceOf(path.points[i - 1], path.points[i]);
     const bool hasTwo = settings.startArrow && settings.endArrow;
