@@ -104,6 +104,29 @@ TEST_F(ConnectorsTest, AClickOnALineIsExplainedInHelpMode) {
     EXPECT_EQ(StatusLineText(1), "bring up the smart line manager");
 }
 
+TEST_F(ConnectorsTest, EndsHoldOnToWhatIsSeenOfAClippedObject) {
+    // Also of one that is turned, and of a member of a clipped group.
+    for (const std::string act : {"", "answer 45\nmenu \"Object > Turn...\"",
+                                  "rectangle 270,270 290,290\nselect all\nmenu \"Object > Group\""}) {
+        SCOPED_TRACE(act);
+        Play("new 600,600\nfill #c0d0ff\nrectangle 100,100 300,300\n" + act + "\nselect none");
+        const ObjectRef line = Join(kLinkBasic, "500,200 300,200");
+        const auto expectEndAt = [&](double x, double y) { ExpectAt(At(RecordOf(line).endPoint), x, y); };
+        Play("oval 150,150 250,250\nselect none\nselect 152,200 200,110\nmenu \"Clip with Path\"");
+        if (act.find("Turn") == std::string::npos) expectEndAt(250, 200);
+        EXPECT_NEAR(Distance(At(RecordOf(line).endPoint), {200, 200}), 50, 0.05) << "on the curve";
+
+        const ObjectRef second = Join(kLinkBasic, "200,500 200,245");
+        ExpectAt(At(RecordOf(second).endPoint), 200, 250);
+        const ObjectRef beside = Join(kLinkBasic, "500,500 280,280");
+        ExpectAt(At(RecordOf(beside).endPoint), 280, 280);
+        Play("drag 200,200 230,190");
+        ExpectAt(At(RecordOf(second).endPoint), 230, 240);
+        Play("undo\nselect none\nselect 200,200\nmenu \"Release Clip\"");
+        EXPECT_GT(Distance(At(RecordOf(line).endPoint), {200, 200}), 99);
+    }
+}
+
 TEST_F(ConnectorsTest, EndsTakeTheAnchorUnderThePointer) {
     const ObjectRef box = Box(100, 100), oval = Box(300, 200, "oval");
     const ObjectRef line = Join(kLinkKinked, "100,118 284,184");

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/connectors/Records/Record.h"
 
+#include "TOOLPROJ/connectors/Records/SeenPart.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
 
 namespace connectors {
@@ -49,7 +50,7 @@ bool IsObjectFrozen(ObjectRef object) {
     return layer && !pages.IsLayerEditable(layer);
 }
 
-LinkedObject DescribeObject(ObjectRef object) {
+LinkedObject DescribeShape(ObjectRef object) {
     LinkedObject linked{};
     linked.box = GetConnectorBox(object);
     if (IsConnector(object)) {
@@ -62,6 +63,12 @@ LinkedObject DescribeObject(ObjectRef object) {
     linked.isOval = kind == kObjKindOval;
     if (kind == kObjKindRoundRect)
         host->GetRoundRectRadii(object, &linked.cornerRadii.v, &linked.cornerRadii.h);
+    return linked;
+}
+
+LinkedObject DescribeObject(ObjectRef object) {
+    LinkedObject linked = DescribeShape(object);
+    if (!linked.record) linked.seen = SeenPartOf(object, linked);
     return linked;
 }
 

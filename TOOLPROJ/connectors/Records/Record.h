@@ -17,6 +17,7 @@ FixedRect BoundsOfEnds(ZVFixedPoint start, ZVFixedPoint end);
 
 // Locked, or on a layer that can't be edited.
 bool IsObjectFrozen(ObjectRef object);
+LinkedObject DescribeShape(ObjectRef object); // as if nothing clipped it
 LinkedObject DescribeObject(ObjectRef object);
 ZVFixedPoint GetAnchorPoint(ObjectRef object, ConnectorAnchor anchor);
 ZVFixedPoint InverseTransformPointByObject(ObjectRef object, ZVFixedPoint point);

@@ -2,6 +2,9 @@
 
 #include "Core/API/ZVTOOL.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace connectors {
 
 namespace {
@@ -21,6 +24,11 @@ Fixed AnchorBetween(Fixed low, Fixed high, int place, Fixed radius) {
 } // namespace
 
 ZVFixedPoint LinkedObject::GetAnchorPoint(const FixedRect& rect, ConnectorAnchor anchor) const {
+    if (seen) {
+        const auto [v, h] = (*seen)[anchor];
+        return ToPage({Fixed(std::lround(std::lerp(rect.top, rect.bottom, v))),
+                       Fixed(std::lround(std::lerp(rect.left, rect.right, h)))});
+    }
     const int row = anchor / 3, column = anchor % 3;
     const ZVFixedPoint half{Gap(rect.bottom, rect.top) / 2, Gap(rect.right, rect.left) / 2};
     ZVFixedPoint radii{};

@@ -4,19 +4,24 @@
 #include "Core/API/Connectors.h"
 #include "TOOLPROJ/connectors/Solver/Constructions.h"
 
+#include <array>
 #include <optional>
 #include <unordered_map>
 
 namespace connectors {
 
+using Anchors = std::array<ZVFixedPoint, kAnchorEnd + 1>;
+using SeenPart = std::array<DoublePoint, kAnchorEnd + 1>; // anchors as fractions of the whole object's box
+
 struct LinkedObject {
     // The frame before the matrix; for a smart line its start and its end.
     FixedRect box;
-    std::optional<ConnectorRecord> record; // of a smart line
-    std::optional<Matrix> matrix;
+    std::optional<ConnectorRecord> record{}; // of a smart line
+    std::optional<Matrix> matrix{};
     bool isOval = false;
     ZVFixedPoint cornerRadii{};
-    bool isFrozen = false; // no solution may move it
+    std::optional<SeenPart> seen{}; // when a clip hides the rest
+    bool isFrozen = false;          // no solution may move it
 
     ZVFixedPoint GetAnchorPoint(const FixedRect& rect, ConnectorAnchor anchor) const;
 

@@ -1,6 +1,9 @@
 #include "TOOLPROJ/connectors/Tool/Targets.h"
 
 #include "TOOLPROJ/connectors/Records/Record.h"
+#include "TOOLPROJ/connectors/Records/SeenPart.h"
+
+#include <algorithm>
 
 namespace connectors {
 
@@ -15,6 +18,17 @@ int ThirdOf(Fixed value, Fixed from, Fixed to) {
     return fraction < kOneThird ? 0 : fraction > kTwoThirds ? 2 : 1;
 }
 
+// The nearest anchor, when the point lies on what a clip has left.
+std::optional<ConnectorAnchor> AnchorOfClipped(const LinkedObject& object, ZVFixedPoint onPage,
+                                               ZVFixedPoint reach) {
+    const Anchors anchors = AnchorsOf(object);
+    FixedRect area = BoundsOf(anchors);
+    host->InsetFixedRect(&area, -reach.h, -reach.v);
+    if (!host->PointInFixedRect(&onPage, &area)) return {};
+    const auto distance = [&](ZVFixedPoint anchor) { return FixedPointDistance(anchor, onPage); };
+    return ConnectorAnchor(std::ranges::min_element(anchors, {}, distance) - anchors.begin());
+}
+
 ObjectRef TestObject(ObjectRef object, ObjectRef line, ZVFixedPoint onPage, ConnectorAnchor& anchor) {
     if (object == line || !host->IsObjectShown(object)) return {};
     const ZVFixedPoint point = InverseTransformPointByObject(object, onPage);
@@ -24,11 +38,19 @@ ObjectRef TestObject(ObjectRef object, ObjectRef line, ZVFixedPoint onPage, Conn
     host->InsetFixedRect(&area, -reachH, -reachV);
     if (!host->PointInFixedRect(&point, &area)) return {};
 
+    const LinkedObject linked = DescribeObject(object);
+    const auto nearest =
+        linked.seen ? AnchorOfClipped(linked, onPage, {reachV, reachH}) : std::optional<ConnectorAnchor>();
+    if (linked.seen && !nearest) return {};
     if (host->GetObjectKind(object) == kObjKindGroup) {
         for (int32_t i = host->CountMembers(object) - 1; i >= 0; --i)
             if (const ObjectRef hit = TestObject(host->GetMember(object, i), line, onPage, anchor))
                 return hit;
         return {};
+    }
+    if (nearest) {
+        anchor = *nearest;
+        return object;
     }
     int row = ThirdOf(point.v, box.top, box.bottom), column = ThirdOf(point.h, box.left, box.right);
     const bool isLine = IsConnector(object);

@@ -47,6 +47,11 @@ bool LiesAmong(const std::vector<ObjectRef>& paths, ObjectRef path) {
                IsEqual(PlacedBounds(other), PlacedBounds(object));
     });
 }
+
+// Smart lines hold on to what is seen of them.
+void ReportClipped(const std::vector<ObjectRef>& objects) {
+    for (const ObjectRef object : objects) ReportObjectOperation(object, kOperationGeometry);
+}
 } // namespace
 
 bool IsPathSelected() {
@@ -67,6 +72,7 @@ void ClipWithPath() {
         const Object& clip = *FindObject(path);
         for (ObjectRef& object : objects) object = ClipAsWell(object, clip, PlacedMatrix(clip));
         DeleteObject(path);
+        ReportClipped(objects);
         SelectObjects(objects);
     });
 }
@@ -94,6 +100,7 @@ void ReleaseClips() {
             PutAbove(path, objects.back());
             paths.push_back(path);
         }
+        ReportClipped(objects);
         objects.insert(objects.end(), paths.begin(), paths.end());
         SelectObjects(objects);
     });
