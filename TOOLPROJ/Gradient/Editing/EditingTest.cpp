@@ -105,6 +105,22 @@ TEST_F(VectorToolTest, AGradientOutlineIsEditedAsOutline) {
     EXPECT_EQ(Drawn().At(170, 50), Drawn().At(240, 50));
 }
 
+TEST_F(VectorToolTest, LettersGetAnOutlineForAGradient) {
+    Play("text 50,50 HHH\n menu \"Gradient Fills\"\n menu \"Palettes Give Pens\"");
+    const auto plain = ViewPixels();
+    Play("select all\n in Gradient press Apply");
+    const auto outlined = ViewPixels();
+    EXPECT_NE(outlined, plain);
+    Play("undo");
+    EXPECT_EQ(ViewPixels(), plain);
+    Play("redo");
+    EXPECT_EQ(ViewPixels(), outlined);
+    Play("pen none");
+    EXPECT_EQ(ViewPixels(), plain);
+    Play("double 55,58\n key control+a\n in Gradient press Apply\n key escape\n tool Arrow\n select all");
+    EXPECT_EQ(ViewPixels(), outlined) << "the word is all of the text";
+}
+
 TEST_F(VectorToolTest, AColourThatIsDroppedOnAHandleIsItsColour) {
     EditDirectional();
     Play("menu \"Gradient Fills\"\n answer red\n in Gradient press 28; drag 28 5,5 page 250,100");

@@ -5,7 +5,6 @@
 #include "TOOLPROJ/psdx/Reading/Reader.h"
 
 #include <cstdlib>
-#include <ranges>
 
 namespace {
 // All others are drawn as normal.
@@ -108,11 +107,11 @@ PsdLayerParse ReadLayerRecord(PsdInput& input) {
 
 void HideLayersOfHiddenGroups(std::vector<PsdLayerParse>& layers) {
     int32_t hiddenGroups = 0; // within each other
-    for (PsdLayerParse& layer : std::views::reverse(layers)) {
-        if (hiddenGroups > 0) layer.record.visible = false;
-        if (layer.groupMark == kGroupEnd)
+    for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer) {
+        if (hiddenGroups > 0) layer->record.visible = false;
+        if (layer->groupMark == kGroupEnd)
             hiddenGroups = std::max(hiddenGroups - 1, 0);
-        else if (layer.groupMark != kNoGroupMark && !layer.record.visible)
+        else if (layer->groupMark != kNoGroupMark && !layer->record.visible)
             ++hiddenGroups;
     }
 }

@@ -72,6 +72,11 @@ void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change
 void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& change,
                   bool mayBeJapanese = false); // as for FontsKeepingLetters
 
+// What the outlines of letters are drawn with: the selected ones, or all of an object. Those without a line
+// get the usual one, or the ink wouldn't show. None takes the outlines away.
+void SetLetterPen(TextRecord& text, AttributeRef ink);
+void SetLetterPenOf(ObjectRef object, AttributeRef ink);
+
 // Changes a text, and lays it out.
 void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& change);
 

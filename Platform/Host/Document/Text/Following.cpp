@@ -44,6 +44,12 @@ void TakeOutOfStory(ObjectRef frame) {
     StoreText(*text, frame);
 }
 
+bool HasOutlinedLetters(ObjectRef object) {
+    const OwnedRecord text = RecordOf(object);
+    return text && std::ranges::any_of(std::span(&text->styles[0], size_t(text->runs->styleCount)),
+                                       [](const TextStyle& style) { return bool(style.frameLineStyle); });
+}
+
 class Texts : public Follower {
     void DocumentChanged() override { ScheduleRepelUpdate(); }
     void ObjectsWillChange(const std::vector<ObjectRef>& objects) override { KeepChainsOf(objects); }
@@ -70,11 +76,14 @@ class Texts : public Follower {
     }
     void LayerGone(const Layer& layer) override { HandOnStoriesOf(layer); }
 
-    // The letters get the fill, and keep theirs when it is none. A plain pen is for the frame.
+    // The letters get the fill, and keep theirs when it is none. A plain pen is for the frame, and none also
+    // takes the letters' outlines away.
     bool TakePaint(ObjectRef object, AttributeRef paint, bool forPen) override {
-        if (!IsTextObject(object) || (forPen && GetFillKind(paint) <= kFillColor)) return false;
-        if (paint) (forPen ? SetTextPenInk : SetTextObjectFill)(object, paint);
-        return true;
+        if (!IsTextObject(object)) return false;
+        const bool isForFrame = forPen && GetFillKind(paint) <= kFillColor;
+        if (forPen && (!isForFrame || (!paint && HasOutlinedLetters(object)))) SetLetterPenOf(object, paint);
+        if (!forPen && paint) SetTextObjectFill(object, paint);
+        return !isForFrame;
     }
 
     Fixed MarginOf(const Object& object) override {

@@ -1,5 +1,6 @@
 // The styles of characters: setting, comparing and merging them.
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/Text.h"
@@ -100,6 +101,15 @@ void SetTextStyle(uint32_t mask, const TextStyle* style, int32_t, TextRecord* te
         hostGlobals->doubleByteSystem || !(hostGlobals->textApplyFlags & kTextKeepsLetters);
     ChangeStyles(
         *text, [&](TextStyle& changed) { Apply(mask, *style, changed); }, mayBeJapanese);
+}
+
+void SetLetterPen(TextRecord& text, AttributeRef ink) {
+    TextStyle style{};
+    style.frameColor = ink;
+    const bool needsLine = ink && !TypingStyle(text).frameLineStyle;
+    if (needsLine) style.frameLineStyle = GetCurrentLineStyle();
+    SetTextStyle(kApplyFrameColor | (needsLine || !ink ? kApplyFrameLine : 0), &style, 0, &text);
+    ReleaseAttribute(style.frameLineStyle);
 }
 
 static void GetTextStyleAt(TextRecord* text, int32_t position, TextStyle* style) {

@@ -128,6 +128,12 @@ void SetTextPenInk(ObjectRef object, AttributeRef ink) {
     });
 }
 
+void SetLetterPenOf(ObjectRef object, AttributeRef ink) {
+    NoteColours();
+    KeepTextOfChange(object);
+    ChangeText(object, [&](TextRecord& text) { SetLetterPen(text, ink); });
+}
+
 static void SetTextObjectFrame(ObjectRef object, const FixedRect* frame) {
     const CurrentText text(object);
     if (!text) return;

@@ -63,7 +63,10 @@ void Apply(const char* name, size_t part, AttributeRef attribute) {
     constexpr uint32_t kMasks[] = {kCharFill, kApplyFrameColor, kApplyFrameLine};
     TextStyle style{};
     style.fill = style.frameColor = style.frameLineStyle = attribute;
-    const auto apply = [&](TextRecord& text) { SetTextStyle(kMasks[part], &style, 0, &text); };
+    const auto apply = [&](TextRecord& text) {
+        kMasks[part] == kApplyFrameColor ? SetLetterPen(text, attribute)
+                                         : SetTextStyle(kMasks[part], &style, 0, &text);
+    };
     HasSelection() ? ChangeEditedText(name, apply) : ChooseStyleAtCaret(name, apply);
     ReleaseAttribute(std::exchange(State<Editors>().chosen[part], attribute));
 }
