@@ -137,6 +137,14 @@ TEST_F(PsdTest, WhatAMaskOrAGroupHidesStaysHidden) {
     }
 }
 
+TEST_F(PsdTest, BothOpacitiesOfALayerCount) {
+    File file;
+    file.layers = {ground,
+                   {Rect(0, 0, 100, 100), {{0, Raw(10000, 0)}}, "", "8BIMiOpa" + Sized("\x33\0\0\0"s)}};
+    Play("open " + Save(file.Bytes()) + " \"Load into separate Orvane objects\"=yes");
+    EXPECT_EQ(Grey(50, 50), 80);
+}
+
 TEST_F(PsdTest, TheMergedImageIsTakenForWhatTheFileSaysThatItIs) {
     const std::string merged = " \"Load merged result\"=yes", version = "8BIM" + Short(1057) + Short(0),
                       resolution = Long(72 << 16) + Long(0);

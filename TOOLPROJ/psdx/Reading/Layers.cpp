@@ -76,6 +76,8 @@ void ReadExtraData(PsdInput& input, PsdLayerParse& layer) {
         const int64_t blockEnd = input.End();
         if (!isBlock || blockEnd > end) break;
         if (key == FourCC("luni")) record.name = UnicodeName(input, blockEnd);
+        if (key == FourCC("iOpa") && blockEnd > input.Position()) // a second opacity, without the effects
+            record.opacity = (record.opacity * input.Get<uint8_t>() + 127) / 255;
         if (key == FourCC("lsct") && blockEnd - input.Position() >= 4)
             layer.groupMark = input.Get<uint32_t>();
         input.SkipTo(blockEnd);
