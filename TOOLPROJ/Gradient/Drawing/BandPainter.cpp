@@ -13,6 +13,17 @@ void UseTint(const ZVGradientColor& stop, double tint) {
     UseColor(color, stop.name);
 }
 
+// So much of a stop's ink, or of its process inks.
+void UsePart(const ZVGradientColor& stop, double part) {
+    if (IsSpot(stop)) return UseTint(stop, stop.color.tint * part);
+    CMYKColor inks;
+    host->ColorToCMYK(&stop.color, &inks);
+    for (uint16_t* ink : {&inks.cyan, &inks.magenta, &inks.yellow, &inks.black}) *ink = uint16_t(*ink * part);
+    ColorSpec color;
+    host->MakeCMYKColor(inks, &color);
+    UseColor(color, nullptr);
+}
+
 } // namespace
 
 void UseColor(const ColorSpec& color, const char* inkName) {
@@ -30,7 +41,8 @@ void BandPainter::Paint(int32_t band, const std::function<void()>& fill) const {
     while (next + 1 < stops.size() && stops[next].position <= band * kLastPosition / Count()) ++next;
     const ZVGradientColor &from = stops[next ? next - 1 : 0], &to = stops[next];
     uint32_t& output = ViewState().outputFlags;
-    if (!(output & kSeparations) || (!IsSpot(from) && !IsSpot(to))) {
+    const bool hasSpotPlates = output & kSeparations && !(output & kSpotsAsProcess);
+    if (!hasSpotPlates || (!IsSpot(from) && !IsSpot(to))) {
         UseColor(blended, nullptr);
         return fill();
     }
@@ -43,10 +55,10 @@ void BandPainter::Paint(int32_t band, const std::function<void()>& fill) const {
         return fill();
     }
     // One ink fades out, and the other is printed over it as it comes in.
-    IsSpot(from) ? UseTint(from, from.color.tint * (1 - part)) : UseColor(blended, nullptr);
+    UsePart(from, 1 - part);
     fill();
     const ReplacedValue overprinting(output, output | kOverprint);
-    IsSpot(to) ? UseTint(to, to.color.tint * part) : UseColor(blended, nullptr);
+    UsePart(to, part);
     fill();
 }
 

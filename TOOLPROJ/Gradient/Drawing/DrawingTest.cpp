@@ -206,6 +206,20 @@ TEST_F(DrawingTest, SpotInksFadeIntoEachOther) {
     passes.clear();
     DrawFor([] { return 3; });
     EXPECT_EQ(passes, (std::vector<std::string>{"A100", "B100"}));
+
+    // Where an ink is alone the process plates stay empty.
+    stops[1] = Stop(100, 0);
+    Fill(kGradientRectangular, Fraction2(0.5, 0.5), Fraction2(0.5, 0.5), 0, stops);
+    static std::vector<int> blacks;
+    view.drawProcs->DrawViewRect = [](int32_t, const FixedRect*) {
+        CMYKColor inks;
+        host->ColorToCMYK(&hostGlobals->currentView->settings->fill.color, &inks);
+        blacks.push_back(inks.black * 100 / 0xffff);
+        return 0;
+    };
+    DrawFor([] { return 1; });
+    ASSERT_EQ(blacks.size(), 2u * 257);
+    EXPECT_EQ((std::array{blacks[1], blacks[131], blacks[513]}), (std::array{0, 24, 99}));
     host->RestoreDrawingProcs();
 }
 

@@ -9,7 +9,7 @@
 constexpr int32_t kFullRamp = 256;
 
 // ViewSettings.outputFlags.
-constexpr uint32_t kSeparations = 0x1;
+constexpr uint32_t kSeparations = 0x1, kSpotsAsProcess = 0x80;
 constexpr uint32_t kOverprint = 0x8;
 
 // 256 reds, 256 greens and 256 blues; for a transparency 256 greys, and the rest unused.
