@@ -260,4 +260,12 @@ TEST_F(TextTool, TheRulersHaveFiguresWhereThereIsRoom) {
     Play("answer 400\n menu Zoom");
     EXPECT_EQ(longTicks(), 44) << "0, 5, 10 ... 215";
 }
+
+TEST_F(TextTool, TheStatusLineCountsFromTheZeroPointOfTheRulers) {
+    hostGlobals->currentDocument->rulerZeroPoint = {72, 144};
+    char text[32];
+    const ZVFixedPoint place{36 * kFixedOne, 216 * kFixedOne};
+    EXPECT_TRUE(host->FormatStatusPoint(&place, text, sizeof text));
+    EXPECT_STREQ(text, "1.000, -0.500");
+}
 } // namespace

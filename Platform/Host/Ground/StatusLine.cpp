@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Ground/HelpMode.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 #include "Platform/Host/Ground/Units.h"
 #include "Platform/Windows/User/Person.h"
@@ -38,9 +39,12 @@ static bool FormatStatusDistance(Fixed distance, char* text, int32_t size) {
     return Copy(FormatLength(double(distance) / kFixedOne), text, size);
 }
 
+// From where the rulers begin.
 bool FormatStatusPoint(const ZVFixedPoint* point, char* text, int32_t size) {
-    const std::string h = FormatLength(double(point->h) / kFixedOne);
-    return Copy(h + ", " + FormatLength(double(point->v) / kFixedOne), text, size);
+    const DocumentRecord* const document = hostGlobals->currentDocument;
+    const ShortPoint zero = document ? document->rulerZeroPoint : ShortPoint{};
+    const std::string h = FormatLength(double(point->h) / kFixedOne - zero.h);
+    return Copy(h + ", " + FormatLength(double(point->v) / kFixedOne - zero.v), text, size);
 }
 
 namespace {
