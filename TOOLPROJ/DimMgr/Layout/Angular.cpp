@@ -65,7 +65,7 @@ Point TextCentre(const Points& p, const Angles& angles, double radius, const Tex
     const bool isInside = fromMiddle <= std::abs(angles.sweep) / 2;
     const double arc = std::abs(angles.sweep) * kRadiansPerDegree * radius;
     if (!isInside || arc >= RoomForText(size.h, style)) return p[kPlace];
-    return PointAt(p[kVertex], middle, radius + style.witnessExtension + size.v / 2);
+    return PointAt(p[kVertex], middle, radius + GapBeyondWitnessLines(style) + size.v / 2);
 }
 
 // Text outside the angle is reached by an arc from the nearer arm.

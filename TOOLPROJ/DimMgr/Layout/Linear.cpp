@@ -107,7 +107,7 @@ void PutBeyondWitnessLines(Points& turned, Point textSize, const Style& style) {
     CentreLinearText(turned);
     const Point line = turned[kPlace];
     const double outwards = turned[kFirst].v < line.v ? 1 : -1;
-    turned[kAnchor] = line + Point{outwards * (style.witnessExtension + textSize.v / 2), 0};
+    turned[kAnchor] = line + Point{outwards * (GapBeyondWitnessLines(style) + textSize.v / 2), 0};
 }
 
 void LinearTextBox(Figure& figure, TextBlock text, const Style& style) {

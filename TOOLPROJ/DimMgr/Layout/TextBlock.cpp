@@ -86,4 +86,8 @@ double RoomForText(double width, const Style& style) {
     return style.settings.arrowsInside ? std::max(letters + 2 * kArrowheadLength, width) : width;
 }
 
+double GapBeyondWitnessLines(const Style& style) {
+    return style.witnessExtension + (style.settings.frameText ? style.textGap : 0);
+}
+
 } // namespace measure

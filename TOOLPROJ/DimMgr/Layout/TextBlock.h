@@ -29,4 +29,7 @@ TextBlock LayOutText(double value, int16_t subtype, const Style& style);
 // What a text that reaches so far along the dimension line needs between the witness lines.
 double RoomForText(double width, const Style& style);
 
+// How far from the dimension line a text stands that has no such room.
+double GapBeyondWitnessLines(const Style& style);
+
 } // namespace measure
