@@ -109,7 +109,7 @@ TEST_F(EnvelopeTest, EveryStepIsUndoneAndRedoneExactly) {
     const SceneBounds letters = BoundsOf(Objects().at(0));
     EXPECT_LT(letters.bottom - letters.top, 10); // of the letters, not of their frame
     const std::string corner = std::to_string(letters.right) + "," + std::to_string(letters.bottom);
-    const std::string acts[] = {"drag " + corner + " 300,200", "double 400,400",       "select all\nkey down",
+    const std::string acts[] = {"drag " + corner + " 300,200", "key escape",           "select all\nkey down",
                                 "menu \"Edit Points\"",        "drag 300,201 350,260", "key right"};
     for (const std::string& act : acts) {
         states.push_back(MakeReport());
@@ -123,8 +123,9 @@ TEST_F(EnvelopeTest, EveryStepIsUndoneAndRedoneExactly) {
     }
     for (size_t i = 0; i < states.size(); ++i) Play("redo");
     EXPECT_EQ(MakeReport().pages, last.pages);
-    Play("key escape\nundo");
+    Play("key escape\nundo\nundo");
     EXPECT_EQ(MakeReport().pages, states.back().pages);
+    Play("key escape");
     EXPECT_TRUE(host->IsObjectShown(Objects()[0]));
 }
 
@@ -173,7 +174,7 @@ TEST_F(EnvelopeTest, SmartLinesGoOverToTheEnvelopedObject) {
     Apply("Distort");
     Play("drag 300,100 400,100\nkey escape");
     EXPECT_EQ(BoundsOf(Objects()[0]).left, 400);
-    Play("undo\nundo\ndrag 150,150 100,150");
+    Play("undo\nundo\nundo\ndrag 150,150 100,150");
     EXPECT_EQ(BoundsOf(Objects()[0]).left, 250);
 }
 

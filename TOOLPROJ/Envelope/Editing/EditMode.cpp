@@ -114,10 +114,16 @@ void NudgeOutline(const EnvelopeEditState& state, int16_t key) {
     StoreChangesSince(state, before);
 }
 
+// As a step for undo, however it comes about: without it a redone move would find the outline still shown.
+void EndEditing(ObjectRef object) {
+    RecordExitUndo(object);
+    ExitEnvelopeEdit();
+}
+
 bool TakeKey(const EnvelopeEditState& state, int16_t key) {
     const bool isArrow = key >= kKeyLeft && key <= kKeyDown;
     if (isArrow) NudgeOutline(state, key);
-    if (key == kKeyEscape) ExitEnvelopeEdit();
+    if (key == kKeyEscape) EndEditing(state.object);
     return isArrow || key == kKeyEscape || key == kKeyBackspace || key == kKeyDelete;
 }
 
@@ -164,8 +170,7 @@ uint8_t EditHandler(ListenerRef tracker, void* auxData, uint32_t message, void* 
         [[fallthrough]];
     case kMsgTrackerDoubleClick:
     case kMsgTrackerEnd:
-        RecordExitUndo(state->object);
-        ExitEnvelopeEdit();
+        EndEditing(state->object);
         return 1;
     case kMsgIdle:
         return 1;
