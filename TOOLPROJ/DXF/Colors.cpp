@@ -67,6 +67,7 @@ RGBColor DxfColorToRgb(int16_t index) {
     if (index <= 0 || index > 255) return {};
     if (index < 10) return kNamedColors[index - 1].color;
     if (index < kEndOfWheel) return WheelColor(index);
+    if (index == kDxfWhite) return {kFull, kFull, kFull};
     const auto gray = uint16_t((index - kEndOfWheel) * 10923 + 5461);
     return {gray, gray, gray};
 }
@@ -75,7 +76,6 @@ int16_t RgbToDxfColor(RGBColor color) {
     const auto isSame = [&](const RGBColor& other) {
         return color.red == other.red && color.green == other.green && color.blue == other.blue;
     };
-    if (isSame({kFull, kFull, kFull})) return 0;
     for (const auto& [named, index] : kNamedColors)
         if (index <= 7 && isSame(named)) return index;
     if (IsGray(color)) return int16_t((color.red / 65536.0 + 0.05) / 0.2 + 250);

@@ -95,9 +95,15 @@ void HookViewDrawing() {
     procs->DrawTextRun = DxfTextRunProc;
     procs->NeedsStrokeShape = DxfOutlineTest;
     procs->SkipsLineParts = DxfSilencedProc;
-    procs->BeginViewClip = DxfBeginClipProc;
+    procs->BeginViewClip = [] {
+        dxfWriter.clips.Begin();
+        return 1;
+    };
     procs->SetViewClip = DxfSilencedProc;
-    procs->EndViewClip = DxfEndClipProc;
+    procs->EndViewClip = [] {
+        dxfWriter.clips.End();
+        return 1;
+    };
     procs->DrawViewImageInRect = DxfImageProc;
     procs->ResetViewDrawing = hostGlobals->standardDrawProcs->ResetViewDrawing;
     procs->ResetViewPen = hostGlobals->standardDrawProcs->ResetViewPen;

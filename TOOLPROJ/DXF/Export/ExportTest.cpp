@@ -6,6 +6,7 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/DXF/Testing/WrittenDrawing.h"
 
+#include <algorithm>
 #include <cstring>
 
 using testing::Contains;
@@ -152,12 +153,23 @@ TEST_F(DxfExport, NamesTheNearestColors) {
     } cases[] = {
         {{0xffff, 0xffff, 0}, "2"},        {{0xffff, 0x8000, 0}, "30"},      {{0xc000, 0x8000, 0x4000}, "33"},
         {{0x8000, 0x8000, 0x8000}, "252"}, {{0xffff, 0x8000, 0x8000}, "11"}, {{0, 0, 0}, "7"},
+        {{0xffff, 0xffff, 0xffff}, "255"},
     };
     for (const auto& [color, index] : cases) {
         const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &color);
         EXPECT_THAT(ValuesOf(62, Entities("lines=asLines")), ElementsAre(index));
         host->DeleteObject(line);
     }
+}
+
+TEST_F(DxfExport, LeavesHolesOpen) {
+    const ObjectRef frame = Add(kObjKindComposite, {}, &kRed, nullptr);
+    for (const FixedRect& outline : {Rect(0, 0, 144, 144), Rect(36, 36, 108, 108)})
+        hostGlobals->hostServices->groups->InsertGroupMember(frame,
+                                                             Add(kObjKindRect, outline, &kRed, nullptr), -1);
+    const Groups entities = ValuesOf(0, Entities());
+    EXPECT_EQ(std::ranges::count(entities, "POLYLINE"), 2);
+    EXPECT_THAT(entities, Not(Contains("SOLID")));
 }
 
 TEST_F(DxfExport, LeavesOutNoFillWithoutAnOutline) {
@@ -262,7 +274,7 @@ TEST_F(DxfExport, NamesAndColoursLayers) {
     pages().SetCurrentLayer(second);
     const Groups entities = Entities();
     EXPECT_THAT(ValuesOf(8, entities), ElementsAre("GROUNDFLOOR1-2_AANDEVERYTHINGEL", "LAYER2", "OFF"));
-    EXPECT_THAT(ValuesOf(62, entities), ElementsAre("7", "5", "7"));
+    EXPECT_THAT(ValuesOf(62, entities), ElementsAre("1", "5", "1")) << "whichever layer is chosen";
     const Groups table = Between("2=LAYER", "0=ENDTAB");
     EXPECT_THAT(ValuesOf(2, table), ElementsAre("LAYER", "GROUNDFLOOR1-2_AANDEVERYTHINGEL", "LAYER2", "OFF"));
     EXPECT_THAT(ValuesOf(62, table), ElementsAre("7", "5", "-7"));

@@ -66,11 +66,11 @@ int16_t DxfLayerColor(LayerRef layer) {
 
 void SetDxfLayerName(LayerRef layer) {
     dxfWriter.layerName = DxfLayerName(layer);
-    dxfWriter.layerColorIndex = DxfLayerColor(layer);
+    ColorSpec own;
+    dxfWriter.layerColorIndex.reset();
+    if (Pages().GetLayerColor(layer, &own)) dxfWriter.layerColorIndex = DxfLayerColor(layer);
 }
 
 int16_t GetPenColorIndex(const ColorSpec& color) {
-    ColorSpec ofLayer;
-    if (Pages().GetLayerColor(Pages().GetCurrentLayer(), &ofLayer)) return dxfWriter.layerColorIndex;
-    return ColorIndex(color);
+    return dxfWriter.layerColorIndex ? *dxfWriter.layerColorIndex : ColorIndex(color);
 }

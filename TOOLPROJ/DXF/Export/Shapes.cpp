@@ -5,7 +5,6 @@
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 
 #include "Core/API/ZVTOOL.h"
-#include "TOOLPROJ/DXF/Export/Clips.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
@@ -112,6 +111,7 @@ bool IsSamePlace(const ZVFixedPoint& a, const ZVFixedPoint& b) {
     return std::abs(a.v - b.v) <= kDxfPrecision && std::abs(a.h - b.h) <= kDxfPrecision;
 }
 
+// A part that isn't alone may be a hole in another, which a solid would cover.
 void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<ZVFixedPoint>& p) {
     const auto count = int32_t(p.size());
     const bool isSolid = isFilled && isAlone;
@@ -126,14 +126,14 @@ void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<Z
 }
 
 // Curves that are straight are triangles and quadrangles, with both ends of each side.
-void WriteCurve(int32_t kind, Paint paint, const std::vector<ZVFixedPoint>& p) {
-    const bool isFilled =
-        paint == Paint::Filled && kind & (kDrawFill | kDrawFillWithPen) && !Settings().pathOffset;
-    if (isFilled && p.size() == 6)
+void WriteCurve(int32_t kind, Paint paint, bool isAlone, const std::vector<ZVFixedPoint>& p) {
+    const bool isSolid =
+        isAlone && paint == Paint::Filled && kind & (kDrawFill | kDrawFillWithPen) && !Settings().pathOffset;
+    if (isSolid && p.size() == 6)
         WriteDxfSolid(kind, {p[3], p[5], p[1], p[1]});
-    else if (isFilled && p.size() == 8)
+    else if (isSolid && p.size() == 8)
         WriteDxfSolid(kind, {p[0], p[5], p[1], p[3]});
-    else if (isFilled && p.size() == 9)
+    else if (isSolid && p.size() == 9)
         WriteDxfSolid(kind, {p[4], p[6], p[0], p[0]});
     else
         WriteDxfPolyline(kind, p.data(), int32_t(p.size()));
@@ -158,10 +158,10 @@ void WriteLine(ZVFixedPoint from, ZVFixedPoint to) {
 // Writes what of the parts lies within the clips, or adds them to the clip that is being made.
 void WriteWithinClips(int32_t kind, bool isFilled, std::vector<PagePolygon> parts) {
     for (PagePolygon& part : parts) std::ranges::transform(part, part.begin(), DxfPointOnPage);
-    if (kind & kDrawClip) return AddToClip(parts);
+    if (kind & kDrawClip) return dxfWriter.clips.Add(parts);
     const ReplacedValue matrix(Settings().hasMatrix, 0); // the pieces lie on the page
     const ReplacedValue closing(dxfWriter.isClosed, false);
-    const std::vector<PagePolygon> pieces = CutToClips(parts, !(kind & kDrawFrame));
+    const std::vector<PagePolygon> pieces = dxfWriter.clips.Cut(parts, !(kind & kDrawFrame));
     for (const PagePolygon& piece : pieces) WritePolygon(kind, isFilled, pieces.size() == 1, piece);
 }
 } // namespace
@@ -189,11 +189,12 @@ void WriteDxfVertex(const ZVFixedPoint& point, Fixed bulge) {
 int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
     if (Settings().hasArrows || Settings().lineStyle > kLastPlainLineStyle)
         return dxfWriter.formerProcs.DrawViewLine(from, to);
-    if (!IsClipped()) {
+    if (!dxfWriter.clips.AreThere()) {
         WriteLine(from, to);
         return 0;
     }
-    const std::vector<PagePolygon> pieces = CutToClips({{DxfPointOnPage(from), DxfPointOnPage(to)}}, false);
+    const std::vector<PagePolygon> pieces =
+        dxfWriter.clips.Cut({{DxfPointOnPage(from), DxfPointOnPage(to)}}, false);
     const ReplacedValue matrix(Settings().hasMatrix, 0);
     for (const PagePolygon& piece : pieces) WriteLine(piece.front(), piece.back());
     return 0;
@@ -205,7 +206,7 @@ int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts
     std::vector<PagePolygon> polygons;
     for (int16_t i = 0; i < parts; points += counts[i++])
         polygons.push_back(ToFixedPoints(points, counts[i]));
-    if (IsClipped())
+    if (dxfWriter.clips.AreThere())
         WriteWithinClips(kind, isFilled, std::move(polygons));
     else
         for (const PagePolygon& polygon : polygons) WritePolygon(kind, isFilled, parts == 1, polygon);
@@ -223,10 +224,10 @@ int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* count
         const std::vector<PathPoint> polygon = FlattenBezierPath(points, counts[i]);
         polygons.push_back(ToFixedPoints(polygon.data(), int32_t(polygon.size())));
     }
-    if (IsClipped())
+    if (dxfWriter.clips.AreThere())
         WriteWithinClips(kind, paint == Paint::Filled, std::move(polygons));
     else
-        for (const PagePolygon& polygon : polygons) WriteCurve(kind, paint, polygon);
+        for (const PagePolygon& polygon : polygons) WriteCurve(kind, paint, parts == 1, polygon);
     return 0;
 }
 

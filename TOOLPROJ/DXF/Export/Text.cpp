@@ -7,7 +7,6 @@
 #include "Platform/Windows/Gdi/NamedFonts.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/DXF/Characters.h"
-#include "TOOLPROJ/DXF/Export/Clips.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
@@ -90,12 +89,12 @@ std::string EncodeDxfText(const std::string& text) {
 
 // Texts aren't cut, but one that lies outside the clip doesn't show.
 bool IsClippedAway(Fixed width, Fixed height) {
-    if (!IsClipped()) return false;
+    if (!dxfWriter.clips.AreThere()) return false;
     const auto [v, h] = Settings().textPen;
     const Fixed top = Sum(v, -height), right = Sum(h, width);
     PagePolygon box{{v, h}, {v, right}, {top, right}, {top, h}};
     std::ranges::transform(box, box.begin(), DxfPointOnPage);
-    return CutToClips({box}, true).empty();
+    return dxfWriter.clips.Cut({box}, true).empty();
 }
 
 void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, Fixed widthFactor) {

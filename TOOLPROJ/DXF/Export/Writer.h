@@ -7,9 +7,10 @@
 #include "Core/API/Drawing.h"
 #include "Core/API/Export.h"
 #include "TOOLPROJ/DXF/Colors.h"
-#include "TOOLPROJ/DXF/Export/Clips.h"
 #include "TOOLPROJ/DXF/Export/Options.h"
+#include "TOOLPROJ/kits/clips/ShapeClips.h"
 
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -28,7 +29,7 @@ struct DxfWriter {
 
     // The layer whose objects are written.
     std::string layerName;
-    int16_t layerColorIndex = kDxfBlack;
+    std::optional<int16_t> layerColorIndex; // all of it has, when the layer has a colour of its own
 
     std::unordered_map<int32_t, std::string> layerNames; // by layer
     std::unordered_set<std::string> usedLayerNames;
@@ -36,7 +37,7 @@ struct DxfWriter {
     std::vector<DashRecord> dashes;                   // the line types but for the unbroken one
     std::unordered_map<int32_t, int32_t> groupBlocks; // the number of the block of each group
     bool isClosed = false;                            // the outline of the object that is written
-    std::vector<std::vector<PagePolygon>> clips;      // that hold now, the innermost last
+    ShapeClips clips;                                 // shapes are cut; texts stay whole, or are left out
     bool lacksPictures = false, lacksFills = false;   // the file so far
 
     // Of the view, while its drawing is taken over.
@@ -63,7 +64,7 @@ std::string DxfLayerName(LayerRef layer);
 int16_t DxfLayerColor(LayerRef layer);
 void SetDxfLayerName(LayerRef layer);
 
-// The colour of an entity: that of its layer when the current one has a colour, else its own.
+// The colour of an entity: that of its layer if that has one, else its own.
 int16_t GetPenColorIndex(const ColorSpec& color);
 
 // The line types of the tables: that of a pattern, and of the view's pen.

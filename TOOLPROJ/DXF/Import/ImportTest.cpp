@@ -193,16 +193,18 @@ const char* const kLayers = "0 SECTION\n2 TABLES\n0 TABLE\n2 LAYER\n70 2\n0 LAYE
 TEST_F(DxfImport, MakesLayersWithTheirColors) {
     ASSERT_TRUE(
         Read(kLayers + Section("ENTITIES", "0 LINE\n8 WALLS\n10 1\n11 2\n0 LINE\n8 WALLS\n62 3\n10 1\n11 2\n"
-                                           "0 LINE\n8 HIDDEN\n10 1\n11 2\n0 LINE\n8 NEW\n10 1\n11 2\n"))
+                                           "0 LINE\n8 HIDDEN\n10 1\n11 2\n0 LINE\n8 NEW\n10 1\n11 2\n"
+                                           "0 LINE\n8 NEW\n62 255\n10 1\n11 2\n"))
             .Succeeded());
     EXPECT_EQ(LayerNames(), (std::vector<std::string>{"WALLS", "HIDDEN", "NEW"}));
     EXPECT_TRUE(Pages().IsLayerVisibleOnPage({}, Pages().GetNthPageLayer({}, 1)));
     EXPECT_FALSE(Pages().IsLayerVisibleOnPage({}, Pages().GetNthPageLayer({}, 2)));
     const std::vector<ObjectRef> objects = Objects();
-    ASSERT_EQ(objects.size(), 4u);
+    ASSERT_EQ(objects.size(), 5u);
     EXPECT_EQ(PenColor(objects[0]).red, 65535);
     EXPECT_EQ(PenColor(objects[1]).green, 65535);
     EXPECT_EQ(PenColor(objects[2]).blue, 65535);
+    EXPECT_EQ(PenColor(objects[4]).green, 65535) << "white stays white";
 }
 
 TEST_F(DxfImport, LeavesTheUsersLayersAlone) {

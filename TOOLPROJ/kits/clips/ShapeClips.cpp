@@ -1,6 +1,4 @@
-#include "TOOLPROJ/DXF/Export/Clips.h"
-
-#include "TOOLPROJ/DXF/Export/Writer.h"
+#include "TOOLPROJ/kits/clips/ShapeClips.h"
 
 #include <algorithm>
 #include <iterator>
@@ -39,31 +37,20 @@ clip::Paths Cut(const clip::Paths& pieces, const clip::Paths& inside, bool areAr
 }
 } // namespace
 
-int32_t DxfBeginClipProc() {
-    dxfWriter.clips.emplace_back();
-    return 1;
+void ShapeClips::End() {
+    if (AreThere()) clips.pop_back();
 }
 
-int32_t DxfEndClipProc() {
-    if (IsClipped()) dxfWriter.clips.pop_back();
-    return 1;
-}
-
-void AddToClip(const std::vector<PagePolygon>& parts) {
-    if (!IsClipped()) return;
+void ShapeClips::Add(const std::vector<PagePolygon>& parts) {
+    if (!AreThere()) return;
     clip::Paths simple; // their holes run the other way round
     clip::SimplifyPolygons(ToUnits(parts), simple, clip::pftEvenOdd);
-    std::ranges::move(ToPolygons(simple), std::back_inserter(dxfWriter.clips.back()));
+    std::ranges::move(ToPolygons(simple), std::back_inserter(clips.back()));
 }
 
-bool IsClipped() {
-    return !dxfWriter.clips.empty();
-}
-
-std::vector<PagePolygon> CutToClips(const std::vector<PagePolygon>& parts, bool areAreas) {
+std::vector<PagePolygon> ShapeClips::Cut(const std::vector<PagePolygon>& parts, bool areAreas) const {
     clip::Paths pieces = ToUnits(parts);
-    for (const std::vector<PagePolygon>& inside : dxfWriter.clips)
-        pieces = Cut(pieces, ToUnits(inside), areAreas);
+    for (const std::vector<PagePolygon>& inside : clips) pieces = ::Cut(pieces, ToUnits(inside), areAreas);
     if (areAreas)
         for (clip::Path& piece : pieces) piece.push_back(piece.front());
     return ToPolygons(pieces);
