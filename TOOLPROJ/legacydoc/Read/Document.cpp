@@ -80,7 +80,8 @@ bool HasSlideData(const LegacyDocState& state, const Totals& totals, int16_t imp
 
 bool ConvertLegacyDocument(Reader& reader, const Totals& totals, ImportFileParams& request) {
     reader.progress.SetObjectProgressTotal(totals.objects, kObjectsShare);
-    if (request.ImportMode() == kImportIntoDocument) return ConvertByLayers(reader);
+    if (request.ImportMode() == kImportIntoDocument) // whose layers are the user's
+        return ConvertByLayers(reader, Pages().CountPageLayers({}));
     const std::optional<int16_t> kind =
         HasSlideData(reader.state, totals, request.ImportMode()) ? AskImportKind() : kDocumentIllustration;
     if (!kind) {
@@ -91,7 +92,7 @@ bool ConvertLegacyDocument(Reader& reader, const Totals& totals, ImportFileParam
     if (!request.newDocument) return false;
     Documents().SetCurrentDocument(request.newDocument);
     return Documents().GetDocumentKind() == kDocumentIllustration
-               ? ConvertByLayers(reader)
+               ? ConvertByLayers(reader, 0)
                : ConvertIntoSlides(reader, ReadShowSettingsRecord(reader.state, totals.pageData));
 }
 

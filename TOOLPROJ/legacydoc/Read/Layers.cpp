@@ -42,8 +42,8 @@ void StoreShowSettings(const ShowSettings& show) {
 }
 } // namespace
 
-bool ConvertByLayers(Reader& reader) {
-    int32_t position = 0;
+bool ConvertByLayers(Reader& reader, int32_t layersBelow) {
+    int32_t position = layersBelow;
     for (int32_t number = 1; number <= reader.state.layers.Count(); ++number) {
         position = NextDrawingLayer(position);
         if (!ConvertLayer(reader, number, position)) return false;

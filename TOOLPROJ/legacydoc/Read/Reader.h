@@ -122,7 +122,7 @@ struct ShowSettings {
     int16_t flags = 0, time = 0;
     int16_t masterLayer = 0; // 0 for none
 };
-bool ConvertByLayers(Reader& reader);
+bool ConvertByLayers(Reader& reader, int32_t layersBelow);
 bool ConvertIntoSlides(Reader& reader, const std::optional<ShowSettings>& show);
 
 // Settings.cpp

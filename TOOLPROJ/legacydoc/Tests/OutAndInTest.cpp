@@ -5,6 +5,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "TOOLPROJ/legacydoc/Tests/Fixture.h"
 
+#include <cstdlib>
 #include <span>
 
 namespace {
@@ -230,6 +231,45 @@ TEST_F(OutAndIn, WhatIsTransparentInAnImageBecomesWhite) {
     }
 }
 
+// What the file can't hold of images is in their pixels, with what lies under them; shapes are cut.
+TEST_F(OutAndIn, TurnedAndClippedObjectsLookAsTheyDid) {
+    const HostServices& services = *hostGlobals->hostServices;
+    const auto addImage = [&](FixedRect points) {
+        ImageRef image;
+        services.imageDocs->NewImageDoc(kRgbMode, 20, 60, false, &image);
+        std::vector<uint8_t> left(20 * 60);
+        for (size_t i = 0; i < left.size(); ++i) left[i] = i % 60 < 30 ? 255 : 0;
+        const PixelRect all{0, 0, 20, 60};
+        services.channels->WriteChannelRect(image->channels[0].channel, &all, left.data(), 60, 1);
+        const FixedRect bounds{points.top << 16, points.left << 16, points.bottom << 16, points.right << 16};
+        ObjectRef object;
+        SuiteOf<PaintObjectSuite>("KTR ZV Paint Object Suite")
+            ->NewPaintObjectWithImage(&bounds, image, &object);
+    };
+    Play("new 300,200\n pen none\n fill #2060e0\n rectangle 10,10 290,190\n select none");
+    addImage({40, 40, 60, 100});
+    Play("select 50,50\n answer 60\n menu Turn\n select none");
+    addImage({40, 120, 60, 180});
+    const std::string clip = "menu \"Clip with Path\"\n select none\n";
+    Play("select none\n oval 130,42 170,58\n select 122,50 150,50\n" + clip +
+         "fill #f0c020\n rectangle 40,120 120,180\n select none\n oval 80,100 160,170\n"
+         "select 42,178 150,120\n" +
+         clip +
+         "text 180,120 \"Half of it\"\n select none\n oval 170,110 205,140\n select 172,125 215,126\n" +
+         clip);
+    const std::vector<uint32_t> before = ViewPixels();
+    GoOutAndIn();
+    const std::vector<uint32_t> after = ViewPixels();
+    ASSERT_EQ(after.size(), before.size());
+    int differing = 0;
+    for (size_t i = 0; i < after.size(); ++i)
+        for (const int shift : {0, 8, 16})
+            differing += std::abs(int(after[i] >> shift & 0xff) - int(before[i] >> shift & 0xff)) > 40;
+    EXPECT_LT(differing, 200); // at the edges of letters
+    EXPECT_EQ(PixelAt(125, 50), 0x2060e0u);
+    EXPECT_EQ(PixelAt(145, 50), 0xff0000u);
+}
+
 TEST_F(OutAndIn, GradientsAndHatchesStayOnTheirShapes) {
     Play("oval 20,20 120,120\n polygon 200,20 300,20 250,120 200,20\n rectangle 20,200 120,300");
     ZVGradientColor stops[2] = {};
@@ -383,6 +423,17 @@ TEST_F(OutAndIn, TheSelectionAloneIsWrittenAndCanBePlaced) {
     ASSERT_TRUE(PlaceFile(Written("part.zvs")).Succeeded());
     EXPECT_THAT(Kinds(), ElementsAre("rectangle", "oval", "oval"));
     EXPECT_EQ(host->CountDocuments(), 1);
+}
+
+TEST_F(OutAndIn, APlacedDrawingLeavesTheUsersLayersAlone) {
+    Play("layer name Theirs\n oval 30,30 50,50\n layer hide\n save part.zvs\n"
+         "new\n layer name Mine\n rectangle 10,10 20,20\n place part.zvs");
+    const Report report = MakeReport();
+    std::string layers;
+    for (const ReportedLayer& layer : report.pages[0].layers)
+        layers += layer.name + (layer.isVisible ? " shown " : " hidden ");
+    EXPECT_EQ(layers, "Mine shown Theirs hidden ");
+    EXPECT_THAT(Kinds(), ElementsAre("rectangle", "oval"));
 }
 
 TEST_F(OutAndIn, AsManyObjectsAsFitComeBackAndOneMoreIsRefused) {

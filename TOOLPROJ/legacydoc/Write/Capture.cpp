@@ -1,5 +1,5 @@
-// What no record of its own can hold (turned shapes, arrowheads, the line styles of modules) goes back to the
-// host, which hands it down as polygons and curves.
+// What no record of its own can hold (shapes that are turned or clipped, arrowheads, the line styles of
+// modules) goes back to the host, which hands it down as polygons and curves.
 #include "TOOLPROJ/legacydoc/Write/Capture.h"
 
 #include "TOOLPROJ/kits/owners/Owned.h"
@@ -20,7 +20,7 @@ ViewSettings& Settings() {
 
 bool PassesThrough(int32_t kind) {
     const ViewSettings& settings = Settings();
-    return kind & kDrawClip || settings.hasMatrix || settings.hasArrows ||
+    return kind & kDrawClip || running->clips.AreThere() || settings.hasMatrix || settings.hasArrows ||
            settings.lineStyle > kLastPlainLineStyle;
 }
 
@@ -127,10 +127,11 @@ void WritePolygonRecord(int8_t type, int32_t kind, const Points& points) {
 }
 
 Points FlattenCurve(const Points& curve) {
+    constexpr Fixed kTolerance = kFixedOne / 16; // a whole point would leave corners that everybody sees
     Points flat;
     for (size_t i = 0; i + 4 <= curve.size(); i += 4)
         host->FlattenBezier(
-            &curve[i], kFixedOne,
+            &curve[i], kTolerance,
             [](Fixed h, Fixed v, void* data) {
                 Points& points = *static_cast<Points*>(data);
                 if (points.empty() || points.back().v != v || points.back().h != h) points.push_back({v, h});
@@ -149,11 +150,16 @@ Points AsPolygon(const Points& part, bool isCurved) {
     return moved ? Points(moved->points, moved->points + moved->count) : Points();
 }
 
+std::vector<Points> AsPolygons(const std::vector<Points>& parts, bool isCurved) {
+    std::vector<Points> polygons;
+    for (const Points& part : parts) polygons.push_back(AsPolygon(part, isCurved));
+    return polygons;
+}
+
 // The file has no shapes with holes: their outlines are joined, each going back to the very first point.
-void WriteCombined(int32_t kind, const std::vector<Points>& parts, bool isCurved) {
+void WriteCombined(int32_t kind, const std::vector<Points>& outlines) {
     Points joined;
-    for (const Points& part : parts) {
-        const Points outline = AsPolygon(part, isCurved);
+    for (const Points& outline : outlines) {
         if (outline.empty()) continue;
         joined.insert(joined.end(), outline.begin(), outline.end());
         if (outline.back().v != outline[0].v || outline.back().h != outline[0].h)
@@ -163,10 +169,20 @@ void WriteCombined(int32_t kind, const std::vector<Points>& parts, bool isCurved
     WritePolygonRecord(kObjKindPolygon, kind, joined);
 }
 
+void WriteClipped(int32_t kind, const std::vector<Points>& polygons, bool haveHoles) {
+    const ShapeClips& clips = running->clips;
+    const int32_t fill = kind & (kDrawFill | kDrawFillWithPen);
+    if (fill && haveHoles) WriteCombined(fill, clips.Cut(polygons, true));
+    if (fill && !haveHoles)
+        for (const Points& polygon : polygons) WriteCombined(fill, clips.Cut({polygon}, true));
+    if (kind & kDrawFrame)
+        for (const Points& line : clips.Cut(polygons, false))
+            WritePolygonRecord(kObjKindPolygon, kDrawFrame, line);
+}
+
 int32_t CapturePath(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t partCount,
                     bool isCurved) {
     const ViewSettings& settings = Settings();
-    if (kind & kDrawClip) return 0;
     if (settings.lineStyle > kLastPlainLineStyle) kind &= ~kDrawFrame;
     std::vector<Points> parts;
     for (int16_t i = 0; i < partCount; points += counts[i++]) {
@@ -174,10 +190,18 @@ int32_t CapturePath(int32_t kind, const PathPoint* points, const int32_t* counts
         host->ConvertDoublePoints(points, counts[i], part.data());
         if (settings.hasMatrix) host->TransformPoints(part.data(), counts[i], &settings.matrix);
     }
+    if (kind & kDrawClip) {
+        running->clips.Add(AsPolygons(parts, isCurved));
+        return 0;
+    }
     // The pieces of a line's own shape overlap, and have no holes.
-    const bool allowsCombining = !(kind & kDrawFillWithPen && settings.nonZeroWinding);
-    if (kind & (kDrawFill | kDrawFillWithPen) && partCount > 1 && allowsCombining) {
-        WriteCombined(kind & ~kDrawFrame, parts, isCurved);
+    const bool haveHoles = !(kind & kDrawFillWithPen && settings.nonZeroWinding);
+    if (running->clips.AreThere()) {
+        WriteClipped(kind, AsPolygons(parts, isCurved), haveHoles);
+        return 0;
+    }
+    if (kind & (kDrawFill | kDrawFillWithPen) && partCount > 1 && haveHoles) {
+        WriteCombined(kind & ~kDrawFrame, AsPolygons(parts, isCurved));
         kind &= kDrawFrame;
     }
     if (!kind) return 0;
@@ -225,7 +249,15 @@ DrawingCapture::DrawingCapture(Writer& writer)
     procs->PrepareViewFill = PrepareFill;
     procs->ResetViewDrawing = hostGlobals->standardDrawProcs->ResetViewDrawing;
     procs->ResetViewPen = hostGlobals->standardDrawProcs->ResetViewPen;
-    procs->BeginViewClip = procs->SetViewClip = procs->EndViewClip = [] { return 0; };
+    procs->BeginViewClip = [] {
+        running->clips.Begin();
+        return 1;
+    };
+    procs->SetViewClip = [] { return 1; };
+    procs->EndViewClip = [] {
+        running->clips.End();
+        return 1;
+    };
     procs->NeedsStrokeShape = [](int32_t) -> int32_t { return Settings().lineStyle > kLastPlainLineStyle; };
     // Letters that are drawn, not written as a text, would be lost otherwise.
     procs->NeedsTextShapes = [](const char*, int32_t) { return 1; };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/API/Drawing.h"
+#include "TOOLPROJ/kits/clips/ShapeClips.h"
 #include "TOOLPROJ/legacydoc/Write/Writer.h"
 
 // As long as it lives, each shape that the current view draws becomes a record. One at a time.
@@ -16,6 +17,7 @@ public:
 
     Writer& writer;
     const ViewDrawProcs savedProcs;
+    ShapeClips clips;
 
 private:
     Fixed scaleH = kFixedOne, scaleV = kFixedOne;

@@ -97,23 +97,41 @@ void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
     const int16_t first = writer.state.docRecord.recordCount;
     writer.hasSpecialFill = fillKind == kFillGradient || fillKind == kFillHatch;
     writer.filledRecord = 0;
-    if (!ConvertKnownKind(writer, object, kind) && !writer.errorByte) host->DrawObject(object);
+    const bool isKnown =
+        (!IsClipped(object) || host->IsRasterObject(object)) && ConvertKnownKind(writer, object, kind);
+    if (!isKnown && !writer.errorByte) host->DrawObject(object);
     const auto last = int16_t(writer.state.docRecord.recordCount - 1);
     if (writer.hasSpecialFill && last >= first)
         WriteFillObjects(writer, writer.filledRecord ? writer.filledRecord : last, fill);
+}
+
+// Texts stay texts.
+bool NeedsPicture(const Writer& writer, ObjectRef object, int16_t kind) {
+    if (host->IsRasterObject(object) || kind == kObjKindText) return false;
+    return (kind == kObjKindGroup && IsClipped(object) && HoldsImages(object)) ||
+           (IsTransparent(object) && LiesOverOthers(writer, object));
 }
 
 void ConvertObject(Writer& writer, ObjectRef object) {
     const int16_t kind = host->GetObjectKind(object);
     if (writer.errorByte || kind >= kObjKindHidden) return;
     writer.progress.ShowObjectProgress(object.value);
-    if (kind == kObjKindGroup) {
+    if (NeedsPicture(writer, object, kind)) {
+        WriteAsPicture(writer, object);
+        writer.shownObjects.push_back(object);
+    } else if (kind == kObjKindGroup && IsClipped(object)) { // the clip holds for all of it at once
+        writer.PushGroup();
+        host->DrawObject(object);
+        writer.PopGroup();
+        writer.shownObjects.push_back(object);
+    } else if (kind == kObjKindGroup) {
         writer.PushGroup();
         for (int32_t i = 0, count = host->CountMembers(object); i < count; ++i)
             ConvertObject(writer, host->GetMember(object, i));
         writer.PopGroup();
     } else {
         ConvertSingle(writer, object, kind);
+        writer.shownObjects.push_back(object);
     }
     if (!writer.progress.CountObject()) writer.Check(kWriterCancelled);
 }
@@ -197,6 +215,19 @@ void AddLayerRecord(Writer& writer, LayerRecord record) {
 }
 } // namespace
 
+bool IsClipped(ObjectRef object) {
+    const ObjectRef path = host->GetClipPathObject(object);
+    if (path == kNoObject) return false;
+    const bool isUprightBox = host->GetObjectKind(path) == kObjKindRect &&
+                              !host->GetObjectMatrix(path, nullptr) &&
+                              !host->GetObjectMatrix(object, nullptr);
+    FixedRect window, drawn;
+    host->GetObjectPlacedBounds(path, &window);
+    host->GetObjectDrawnBounds(object, &drawn);
+    return !isUprightBox || drawn.left < window.left || drawn.top < window.top ||
+           drawn.right > window.right || drawn.bottom > window.bottom;
+}
+
 bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
     const std::vector<ExportedLayer> layers = ListLayers(scope);
     if (layers.size() > kMostLayers) return writer.Check(kTooManyRecords);
@@ -220,12 +251,14 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
     if (!capture) return false;
     for (const ExportedLayer& layer : layers) {
         writer.progress.ShowLayer(layer.layer.value);
+        const size_t shownBelow = writer.shownObjects.size();
         for (const ObjectRef object : layer.objects) {
             writer.objectFlag = host->GetObjectFlags(object) & kObjectMarked;
             ConvertObject(writer, object);
         }
         if (layer.layer == Pages().GetCurrentLayer())
             writer.state.docRecord.currentLayerIndex = int16_t(writer.state.layers.Count());
+        if (!Pages().IsLayerVisibleOnPage(layer.page, layer.layer)) writer.shownObjects.resize(shownBelow);
         AddLayerRecord(writer, WriteLayerRecord(layer, scope));
     }
     return !layers.empty() && !writer.errorByte;

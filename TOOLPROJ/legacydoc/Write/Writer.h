@@ -15,12 +15,13 @@ public:
     ObjectProgress progress;
     Status errorByte = kNoError;
 
-    std::vector<int16_t> layerObjects; // of the layer that is being walked
-    int16_t ordinal = 1;               // of the next object within it
-    bool hasSeveralPages = false;      // whose objects lie on the only one of the file
-    bool objectFlag = false;           // what is listed on the layer is marked
-    bool hasSpecialFill = false;       // the object has a gradient or a hatch ...
-    int16_t filledRecord = 0;          // ... which goes to the first of its records that is filled
+    std::vector<ObjectRef> shownObjects; // that the file has so far, the lowest first; without hidden layers
+    std::vector<int16_t> layerObjects;   // of the layer that is being walked
+    int16_t ordinal = 1;                 // of the next object within it
+    bool hasSeveralPages = false;        // whose objects lie on the only one of the file
+    bool objectFlag = false;             // what is listed on the layer is marked
+    bool hasSpecialFill = false;         // the object has a gradient or a hatch ...
+    int16_t filledRecord = 0;            // ... which goes to the first of its records that is filled
 
     // Keeps the first failure; answers whether all is well.
     bool Check(Status status);
@@ -58,10 +59,18 @@ std::optional<RGBColor> PlainColorOf(AttributeRef ink);
 
 // Walk.cpp: all layers of all pages, or what is selected on them.
 bool WalkDocumentForLegacy(Writer& writer, int32_t scope);
+bool IsClipped(ObjectRef object); // by a path that hides something of it
 
 // Images.cpp, Texts.cpp. False when the object must be drawn instead.
 bool ConvertPaintImage(Writer& writer, ObjectRef object);
 bool WriteTextRecord(Writer& writer, ObjectRef object);
+
+// Images.cpp: an object as it looks on the page, with what lies under it, in as many pixels as the images in
+// it have.
+void WriteAsPicture(Writer& writer, ObjectRef object);
+bool HoldsImages(ObjectRef object);
+bool IsTransparent(ObjectRef object);
+bool LiesOverOthers(const Writer& writer, ObjectRef object);
 
 // Fills.cpp
 void WriteFillObjects(Writer& writer, int16_t owner, AttributeRef fill);
