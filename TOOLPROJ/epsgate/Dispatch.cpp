@@ -71,6 +71,15 @@ void GetBounds(ObjectBoundsParams& request) {
         host->TransformFixedRect(&request.bounds, &matrix);
 }
 
+// Half of each line of a crossed box lies outside of the object.
+void GetDrawnBounds(ObjectBoundsParams& request) {
+    GetBounds(request);
+    const ObjectLock<> lock(request.object);
+    if (!lock || GetEpsfRecord(request.object).GetEpsfPreview()) return;
+    auto& [top, left, bottom, right] = request.bounds;
+    request.bounds = {top - kFixedOne, left - kFixedOne, bottom + kFixedOne, right + kFixedOne};
+}
+
 // False when the asker has stopped the walk.
 bool ListResources(const ListResourcesParams& request) {
     const ObjectLock<> lock(request.object);
@@ -119,6 +128,8 @@ int32_t DispatchToolCall() {
     case kMsgReadObjectData:
         return ReadObjectData(Params<ObjectDataParams>());
     case kMsgGetObjectBounds:
+        GetDrawnBounds(Params<ObjectBoundsParams>());
+        return 1;
     case kMsgGetObjectPlacedBounds:
         GetBounds(Params<ObjectBoundsParams>());
         return 1;

@@ -110,6 +110,16 @@ TEST_F(EpsfTest, ShowsEachKindOfPreview) {
     EXPECT_EQ(PixelAt(30, 10), kWhite);
 }
 
+TEST_F(EpsfTest, TheLinesOfACrossedBoxBelongToWhatIsDrawn) {
+    Play("place " + Save(Flag()) + " 50,50 90,70");
+    FixedRect drawn, placed;
+    host->GetObjectDrawnBounds(Objects()[0], &drawn);
+    host->GetObjectPlacedBounds(Objects()[0], &placed);
+    EXPECT_LT(drawn.left, placed.left);
+    EXPECT_GE(drawn.right, placed.right + kFixedOne);
+    EXPECT_GE(drawn.bottom, placed.bottom + kFixedOne);
+}
+
 TEST_F(EpsfTest, APlacedFilePrintsTurnedAndScaledAfterSavingAndOpening) {
     Play("place " + Save(Flag()));
     const FixedRect frame{80 << 16, 60 << 16, 120 << 16, 140 << 16};
