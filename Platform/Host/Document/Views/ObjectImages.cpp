@@ -46,9 +46,16 @@ void ObjectImages::List(const Object& object) {
     if (!IsExported(object)) return;
     if (IsPlainGroup(object))
         for (const Object& member : *object.members) List(member);
-    else
+    else if (!StandsElsewhere(object))
         picture.Add(object.reference, AnchorOf(object));
     ends[object.reference.value] = picture.CountObjects();
+}
+
+// A turned text that the exporter writes as text is upright there, and must not show twice.
+bool ObjectImages::StandsElsewhere(const Object& object) const {
+    if (rules.showsFinishedPage || PlainKind(object) != kObjKindText) return false;
+    const std::optional<Matrix> matrix = PlacedMatrix(object);
+    return matrix && (matrix->m[1] != 0 || matrix->m[3] != 0) && !rules.isWanted(object.reference);
 }
 
 void ObjectImages::Draw(ObjectRef reference, size_t end) {

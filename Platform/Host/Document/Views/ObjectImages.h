@@ -29,6 +29,7 @@ public:
 
 private:
     void List(const Object& object);
+    bool StandsElsewhere(const Object& object) const;
     void Draw(ObjectRef object, size_t end);
     void HandOn(PixelRect place, size_t end);
     std::optional<PixelAnchor> AnchorOf(const Object& object) const;
