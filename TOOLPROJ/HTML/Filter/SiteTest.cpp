@@ -108,6 +108,22 @@ TEST_F(Site, FontsGoByTheNamesThatTheUserChose) {
     }
 }
 
+TEST_F(Site, LettersKeepBothTheirLines) {
+    Play("text 20,20 Old\n menu Underline\n menu Strikethrough");
+    EXPECT_THAT(Saved(kCss), HasSubstr("text-decoration: underline line-through;"));
+}
+
+// A browser goes by other heights of this font than the host, and halves what a line has beyond them.
+TEST_F(Site, LettersStandAsHighAsOnThePage) {
+    Play("text 20,20 Word");
+    EXPECT_THAT(Saved(kCss), AllOf(HasSubstr("line-height: 14px"), Not(HasSubstr("relative"))));
+    Play("menu \"Font > C059\"");
+    for (const std::string& layout : {kCss, kTable})
+        EXPECT_THAT(Saved(layout), HasSubstr("position: relative; top: 2px;"));
+    Play("text 20,60 \"a\\tb\"\n menu \"Font > C059\"");
+    EXPECT_THAT(All(Saved(kCss), "(top: \\d+px)[^>]*>[ab]"), ElementsAre("top: 3px", "top: 3px"));
+}
+
 TEST_F(Site, TabsLeadToTheirPlaces) {
     Play("text 20,20 \"No tab\\na\\tb  c\\n\\td\"");
     EXPECT_THAT(All(Saved(kCss), "(left: \\d+px; top: \\d+px)[^>]*>(?:No tab|[a-d])"),
@@ -265,6 +281,16 @@ TEST_F(Site, LettersOfAnotherWidthThanHeightArePixels) {
         for (const std::string& layout : {kCss, kTable})
             EXPECT_EQ(Saved(layout).find("Letters") == std::string::npos, isPixels) << h << ' ' << v;
     }
+}
+
+TEST_F(Site, ATurnedTextThatStaysTextShowsOnce) {
+    const auto picture = [&] {
+        return Read("a/" + All(Saved(kCss + " iTextRendering=2"), "src=\"([^\"]*)").at(0));
+    };
+    Play("oval 20,20 120,100");
+    const std::string alone = picture();
+    Play("text 20,30 \"Turned below\"\n answer 30\n menu Turn...\n menu \"Send to Back\"");
+    EXPECT_EQ(picture(), alone);
 }
 
 TEST_F(Site, VerticalTextIsAlwaysAPicture) {

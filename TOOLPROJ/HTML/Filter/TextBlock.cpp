@@ -2,6 +2,7 @@
 
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
 #include "TOOLPROJ/HTML/Filter/TextLines.h"
+#include "TOOLPROJ/HTML/Fonts/FontName.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
 
 #include <algorithm>
@@ -32,6 +33,12 @@ void FitLinesToLetters(const DrawnRun& run, TextStyleRecord& style) {
     char ratio[16]; // each run multiplies its own size by it
     std::snprintf(ratio, sizeof ratio, "%.3f", double(run.line.height) / sizes.mostOnLine);
     style.lineHeight = ratio;
+}
+
+void LowerLetters(CHtmlElement& element, int32_t pixels) {
+    if (pixels == 0) return;
+    element.AddStyle("position", "relative");
+    element.AddStyleInt("top", pixels);
 }
 
 TextStyleRecord StyleOfText(const DrawnRun& first) {
@@ -187,10 +194,7 @@ TextStyleRecord TextBlock::StretchStyle(const DrawnRun& run) const {
 CHtmlElement& TextBlock::OpenParagraph(const DrawnRun& run) {
     CHtmlElement& paragraph = sheet.element.OpenElement("div", kElementOpen, kOnNewLine);
     if (!sheet.isTable) paragraph.AddAttribute("class", "ZvParagraph");
-    if (const int32_t lowered = AddedLeading(run) / 2) {
-        paragraph.AddStyle("position", "relative");
-        paragraph.AddStyleInt("top", lowered);
-    }
+    LowerLetters(paragraph, AddedLeading(run) / 2 + RaisedByBrowser(false));
     return paragraph;
 }
 
@@ -212,8 +216,12 @@ CHtmlElement& TextBlock::OpenLine(const DrawnRun& run) {
         if (!HasTabs(run)) Widen(place, alignment, place.width / 8, place.width / 4);
         place.y += AddedLeading(run);
     }
+    if (!sheet.isTable) place.y += RaisedByBrowser(true);
     CHtmlElement& block = sheet.OpenBlock(place, nullptr);
-    if (sheet.isTable) block.AddStyleInt("line-height", place.height); // or it would push its row apart
+    if (sheet.isTable) {
+        block.AddStyleInt("line-height", place.height); // or it would push its row apart
+        LowerLetters(block, RaisedByBrowser(false));
+    }
     return block;
 }
 

@@ -140,7 +140,11 @@ void ComputeRunStyle(const DrawnRun& run, Style& style) {
         LengthText(host->MultiplyFixed(layout.style->Size(), layout.scaleV ? layout.scaleV : kFixedOne));
     style.weight = face & kFaceBold ? "bold" : "normal";
     style.style = face & kFaceItalic ? "italic" : "normal";
-    style.decoration = face & kFaceUnderline ? "underline" : face & kFaceStrikeout ? "line-through" : "none";
+    constexpr uint8_t kBothLines = kFaceUnderline | kFaceStrikeout;
+    style.decoration = (face & kBothLines) == kBothLines ? "underline line-through"
+                       : face & kFaceUnderline           ? "underline"
+                       : face & kFaceStrikeout           ? "line-through"
+                                                         : "none";
     style.shadow = face & kFaceShadow ? "1px 1px #999999" : "none"; // a colour alone is no shadow
     style.color = RgbText(Settings().fill.color);
     // A browser that fills the lines itself finds its own spaces.
@@ -157,6 +161,16 @@ void ComputeRunStyle(const DrawnRun& run, Style& style) {
     style.border = frame.kind == kFillColor ? BorderText(1, RgbText(frame.color)) : "none";
 }
 
+// Browsers put letters a pixel too high in lines that lack a part of one. So lines are whole pixels high,
+// unless the last one would stand more than a pixel too low for it. The host leaves the space before out of
+// the height.
+static std::string LineHeightText(const DrawnRun& run) {
+    const Fixed height = run.line.height;
+    const int32_t whole = InPixels(height);
+    const double pixels = host->ConvertFixedToDouble(height) * host->ConvertFixedToDouble(OutputScale());
+    return std::abs(whole - pixels) * run.layout.lastLine < 1 ? PixelsText(whole) : LengthText(height);
+}
+
 void ComputeParagraphStyle(const DrawnRun& run, Fixed spaceAbove, Style& style) {
     const TextRunLayout& layout = run.layout;
     const ParagraphFormat* paragraph = run.Paragraph();
@@ -167,7 +181,7 @@ void ComputeParagraphStyle(const DrawnRun& run, Fixed spaceAbove, Style& style) 
     const Fixed spaceBefore = paragraph && run.line.line > 0 ? paragraph->spaceBefore : 0;
     style.marginTop = LengthText(spaceBefore ? spaceBefore + spaceAbove : 0);
     style.marginBottom = LengthText(paragraph ? paragraph->spaceAfter : 0);
-    style.lineHeight = LengthText(run.line.height); // the host leaves the space before out of it
+    style.lineHeight = LineHeightText(run);
     style.textAlign = AlignmentText(run.line.alignment);
     style.whiteSpace = paragraph && IsBrokenByBrowser(*paragraph) ? "normal" : "nowrap";
 }

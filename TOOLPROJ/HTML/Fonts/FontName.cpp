@@ -136,6 +136,15 @@ std::string FontFamilyText() {
     return families;
 }
 
+int32_t RaisedByBrowser(bool hasOwnLineHeight) {
+    const std::optional<OutlineMetrics> read = ReadOutlineMetrics();
+    if (!read) return 0;
+    const OUTLINETEXTMETRICA& font = read->metrics;
+    const int32_t above = font.otmTextMetrics.tmAscent - font.otmMacAscent;
+    const int32_t below = font.otmTextMetrics.tmDescent + font.otmMacDescent; // which is negative
+    return hasOwnLineHeight ? above - int32_t(font.otmMacLineGap) / 2 : (above - below + 1) >> 1;
+}
+
 static uint32_t FontCodePage() {
     constexpr BYTE kWithoutOwnCodePage[] = {0, 1, 77, 255}; // ANSI, default, Macintosh, OEM
     const BYTE characterSet = SelectedFont().lfCharSet;
