@@ -106,7 +106,8 @@ std::vector<std::string> UserWords() {
 // None when the file is damaged, such as one full of zeros.
 std::optional<std::string> ReadUserArea(HostFile* file, UserDictionaryHeader& header) {
     if (!ReadHeader(file, kUserHeaderFields, header) || header.options.identity == 0 ||
-        header.userAreaBytes < 0 || header.userAreaBytes > SizeOf(file) - int32_t(sizeof header))
+        header.options.lookupScale <= 0 || header.userAreaBytes < 0 ||
+        header.userAreaBytes > SizeOf(file) - int32_t(sizeof header))
         return {};
     std::string area(size_t(header.userAreaBytes), 0);
     if (!ReadFileAt(file, sizeof header, area.size(), area.data()) ||
@@ -219,8 +220,8 @@ void TakeWordsOfOthers() {
 Status SaveUserWords() {
     TakeWordsOfOthers();
     UserArea& words = opened.engine->userArea;
-    words.PurgeUserEntries(kClassIgnored,
-                           opened.engine->main.header.options.keepCache ? kClassIgnored : kClassCached);
+    words.TakeIgnoredWords();
+    if (!opened.engine->main.header.options.keepCache) words.PurgeUserEntries(kClassCached, kClassCached);
     const std::string area = words.Packed();
     opened.userHeader.userAreaBytes = int32_t(area.size());
     std::string header(sizeof opened.userHeader, 0);

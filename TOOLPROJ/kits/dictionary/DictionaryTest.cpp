@@ -107,6 +107,23 @@ TEST_F(Dictionary, UsersWordsAreVariantsOfTheirOwnAndSurvivePacking) {
     EXPECT_EQ(next->LookupWord("polish"), kLookupNeedsCapital);
 }
 
+TEST_F(Dictionary, IgnoredWordsKeepNoneFromBeingAdded) {
+    for (const char* ignored : {"Orv", "xyl", "Quux"})
+        EXPECT_EQ(engine->AddUserWordAs(ignored, kClassIgnored), kWordAdded) << ignored;
+    for (const char* added : {"orv", "Xyl", "Quux"})
+        EXPECT_EQ(engine->AddUserWordAs(added, kClassUser), kWordAdded) << added;
+    EXPECT_EQ(engine->AddUserWordAs("Quux", kClassUser), kWordIsCorrect);
+    for (const char* word : {"Orv", "orv", "xyl", "Xyl", "Quux"})
+        EXPECT_GT(engine->LookupWord(word), 0) << word;
+
+    engine->userArea.TakeIgnoredWords();
+    engine->userArea.PurgeUserEntries(kClassCached, kClassCached);
+    const auto next = EngineOn(file);
+    ASSERT_TRUE(next->userArea.Unpack(engine->userArea.Packed()));
+    for (const char* word : {"orv", "Xyl", "Quux"}) EXPECT_GT(next->LookupWord(word), 0) << word;
+    EXPECT_EQ(next->LookupWord("xyl"), kLookupNeedsCapital);
+}
+
 TEST(TextLetters, SuggestionsKeepWhatWasWrittenAndWasRight) {
     constexpr const char* kCases[][3] = {{"d\xfcsseldorf", "Dusseldorf", "D\xfcsseldorf"},
                                          {"caf\xe9--bar",

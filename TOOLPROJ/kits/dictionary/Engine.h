@@ -50,5 +50,6 @@ public:
     bool userWordsChanged = false;
 
 private:
+    int16_t AddWord(std::string_view word, int32_t wordClass);
     void Cache(WordEntry entry);
 };

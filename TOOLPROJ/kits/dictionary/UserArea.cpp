@@ -3,6 +3,7 @@
 #include "TOOLPROJ/kits/dictionary/TextLetters.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 constexpr int16_t kUserClassLength = 1;
@@ -80,6 +81,16 @@ void UserArea::RemoveUserEntry(std::string word) {
         variant.word.pop_back();
         InsertUserEntry(variant);
     }
+}
+
+std::vector<WordEntry> UserArea::TakeIgnoredWords() {
+    std::vector<WordEntry> ignored;
+    for (const auto& [key, kept] : entries)
+        if (kept.entry.wordClass == kClassIgnored) ignored.push_back(kept.entry);
+    // The last variant of a spelling first, since those behind it move up.
+    std::ranges::sort(ignored, std::greater(), [](const WordEntry& entry) { return entry.word.size(); });
+    for (const WordEntry& entry : ignored) RemoveUserEntry(entry.word);
+    return ignored;
 }
 
 void UserArea::PurgeUserEntries(int32_t lowClass, int32_t highClass) {

@@ -27,6 +27,8 @@ public:
     int16_t AddWordEntry(WordEntry entry);
     // The variants behind it move up.
     void RemoveUserEntry(std::string word);
+    std::vector<WordEntry> TakeIgnoredWords();
+    // Only for classes that leave no variants behind.
     void PurgeUserEntries(int32_t lowClass, int32_t highClass);
 
 private:

@@ -42,6 +42,15 @@ BareWord StripPunctuation(std::string_view text) {
 int16_t DictionaryEngine::AddUserWordAs(std::string_view word, int32_t wordClass) {
     if (!HasUsableLength(word)) return kWordNotAdded;
     if (std::ranges::any_of(word, IsControl)) return kWordHasControls;
+    if (wordClass != kClassUser) return AddWord(word, wordClass);
+    // What is only ignored for now would be misspelled again at the next start.
+    const std::vector<WordEntry> ignored = userArea.TakeIgnoredWords();
+    const int16_t result = AddWord(word, wordClass);
+    for (const WordEntry& entry : ignored) AddWord(entry.Written(), kClassIgnored);
+    return result;
+}
+
+int16_t DictionaryEngine::AddWord(std::string_view word, int32_t wordClass) {
     WordEntry entry = StripPunctuation(word);
     if (LookupWord(entry.Written()) > 0) return kWordIsCorrect;
     if (main.header.ignoreMarker) std::erase(entry.word, kIgnoredMark);
