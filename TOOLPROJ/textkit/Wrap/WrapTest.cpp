@@ -166,6 +166,16 @@ TEST_F(WrapTest, ATextRepelsWithItsLetters) {
     EXPECT_EQ(InkIn(100, 204, 185, 210), 0);
 }
 
+TEST_F(WrapTest, LettersThatARepellingTextGetsRepelToo) {
+    Play("tool TEXT\ndrag 450,200 550,210\ntype \"Caption here\"\nkey escape\ntool ARRW\n"
+         "drag 470,205 220,205\nmenu \"Wrap > Repel\"\ntool TEXT\nclick 230,205\nkey end\n"
+         "type \" and more words that make\"\ntype \" lines\"\nkey escape\nselect none");
+    const std::vector<std::string> typed = LinesOf(text);
+    EXPECT_NE(typed, plain);
+    Play("save typed.orvane\nopen typed.orvane");
+    EXPECT_EQ(LinesOf(Objects().front()), typed);
+}
+
 // Each would otherwise wrap round the letters of the other as they stand at the moment.
 TEST_F(WrapTest, OfTwoTextsThatRepelEachOtherTheUpperOneKeepsItsLines) {
     Play("new 300,200\ntext 60,60 \"Word and more 71\"\ntext 100,60 \"Word and more 71\"\nselect all\n"

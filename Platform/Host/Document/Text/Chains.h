@@ -59,5 +59,7 @@ void PassOnStandOffToMembers(const Object& group);
 
 // Has texts wrapped anew round the objects that repel them, when the present call of the host has ended.
 void ScheduleRepelUpdate();
+// Those that keep away from this text do so from its letters, which have changed.
+void TellRepelledTexts(ObjectRef text);
 // The same at once, if it is due, for what is to be seen while a dialog is open.
 void UpdateRepelledTextsNow();

@@ -290,6 +290,10 @@ void ScheduleRepelUpdate() {
         bool(PostDeferredCall(NewHandler(RunUpdate), nullptr, 0, kAfterOtherCalls));
 }
 
+void TellRepelledTexts(ObjectRef text) {
+    if (const Object* object = FindObject(text); object && IsRepelling(*object)) ScheduleRepelUpdate();
+}
+
 void UpdateRepelledTextsNow() {
     if (State<Repelling>().isScheduled && CurrentDocument()) UpdateWraps(*CurrentDocument());
 }

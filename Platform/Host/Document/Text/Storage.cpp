@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -336,6 +337,7 @@ bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& 
 }
 
 bool StoreText(const TextRecord& text, ObjectRef object) {
+    TellRepelledTexts(object);
     return StoreText(text, object, FrameRecordOf(object));
 }
 
