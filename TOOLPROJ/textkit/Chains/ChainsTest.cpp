@@ -127,6 +127,19 @@ TEST_F(ChainTest, KeysReachAcrossASeam) {
     EXPECT_EQ(Objects().size(), 3u);
 }
 
+TEST_F(TextkitTest, TheViewFollowsTheCaretToAnotherPage) {
+    const ObjectRef first = Frame(20, 20, 190, 60);
+    Play("page new");
+    const ObjectRef second = Frame(20, 20, 190, 160);
+    Play("page 1\ntool \"Text Link\"\nclick " + Inside(first) + "\npage 2\nclick " + Inside(second) +
+         "\npage 1\ntool TEXT\nclick " + Inside(first) + "\ntype \"" + Words(20) + "\"");
+    EXPECT_TRUE(host->IsObjectShown(second));
+    Play("key control+home left");
+    EXPECT_TRUE(host->IsObjectShown(first));
+    Play("key right right");
+    EXPECT_TRUE(host->IsObjectShown(second));
+}
+
 TEST_F(ChainTest, TypingBeyondTheLastFrameEndsTheEditing) {
     TypeInto(c, int32_t(TextOf(c).size()), "");
     EXPECT_THAT(FailureOf("type WWWWWWWWWWWWWW"), testing::HasSubstr("no room"));

@@ -33,6 +33,9 @@ void ChooseUsableLayer(Document& document);
 
 void DisposeObjectsOf(const Layer& layer);
 
+// Turns to a page that has the object, unless the current one does.
+void ShowPageOf(ObjectRef object);
+
 // While one lives, pages are turned in passing, as to write them. The page, layer and objects that one works
 // on stay chosen.
 class [[nodiscard]] PassingPages {

@@ -125,6 +125,14 @@ Status SetCurrentPage(PageRef reference) {
     return kNoError;
 }
 
+void ShowPageOf(ObjectRef object) {
+    ObjectPlace place;
+    if (FindObjectPlace(GetCurrentPage(), object, &place)) return;
+    for (int32_t number = 1; number <= CountPages(); ++number)
+        if (FindObjectPlace(GetNthPage(number), object, &place))
+            return void(SetCurrentPage(GetNthPage(number)));
+}
+
 PassingPages::PassingPages() : page(GetCurrentPage()), layer(GetCurrentLayer()) {
     State<PageTurns>().arePassing = true;
 }

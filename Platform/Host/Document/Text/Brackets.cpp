@@ -1,6 +1,7 @@
 // Calls that stand around a module's changes of texts. Here each change is complete in itself, the input
 // method is always on and nothing lies beside a text record that would have to be kept in step; so most of
 // them have nothing to do.
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Places.h"
@@ -24,6 +25,7 @@ void EndTextUpdate(int32_t token) {
 void RevealTextSelection(TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text) return;
+    ShowPageOf(hostGlobals->currentView->editedObject);
     const std::shared_ptr<const TextLayout> layout = LayOut(*text);
     const TextLine& line = layout->lines[LineAt(*layout, text->selectionStart)];
     const Affine toPage = LayoutToPage(*text, hostGlobals->currentView->editedObject);

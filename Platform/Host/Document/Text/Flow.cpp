@@ -1,5 +1,6 @@
 // Chains of frames that share one story: places in them. The module that owns the chains moves the text.
 #include "Core/API/TextFlow.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Text.h"
@@ -54,7 +55,9 @@ void SelectFlowRange(int32_t start, int32_t end) {
         start -= length;
         end -= length;
     }
-    if (EditText(frame)) SetTextSelection(start, end, nullptr);
+    if (!EditText(frame)) return;
+    ShowPageOf(frame);
+    SetTextSelection(start, end, nullptr);
 }
 
 // An open text is only ever the edited one.

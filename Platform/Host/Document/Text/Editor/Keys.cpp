@@ -1,5 +1,6 @@
 // Typing, and moving the caret.
 #include "Core/API/TextEvents.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
@@ -65,7 +66,9 @@ bool EnterNextFrame() {
                                        const CurrentText text(frame);
                                        return text && text->length > 0;
                                    });
-    return next != chain.end() && !IsOverflowFrame(*next) && EditText(*next);
+    if (next == chain.end() || IsOverflowFrame(*next) || !EditText(*next)) return false;
+    ShowPageOf(*next);
+    return true;
 }
 
 // At either end of a frame the caret goes on in the next one of its chain.
