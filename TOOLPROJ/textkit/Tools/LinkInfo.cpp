@@ -15,7 +15,8 @@ namespace textkit {
 namespace {
 
 constexpr int32_t kLinkInfoCursor = 2012;
-constexpr Fixed kStubLength = 128 * kFixedOne; // of an arrow to or from another page
+// Of an arrow to or from another page, whose label is to be seen.
+constexpr Fixed kStubLength = 128 * kFixedOne, kLeastStub = 15 * kFixedOne;
 constexpr int16_t kLabelDrawing = 3;
 
 const ViewDrawProcs& Procs() {
@@ -107,6 +108,15 @@ std::vector<LabelRun> RunsOf(const std::string& text, int16_t font, Fixed size) 
     return runs;
 }
 
+FixedRect ShownArea() {
+    ShortRect view;
+    host->GetViewRect(&view);
+    const ZVFixedPoint first = host->ViewToDocumentPoint({view.top, view.left}),
+                       last = host->ViewToDocumentPoint({view.bottom, view.right});
+    return {first.v, first.h, last.v, last.h};
+}
+
+// Behind the arrow for "to" and before it for "from", or where else there is room for it.
 void DrawLinkLabel(ZVFixedPoint point, const std::string& text, bool isTo) {
     constexpr Fixed kSize = 12 * kFixedOne, kGap = 13 * kFixedOne;
     const char* const name = hostGlobals->doubleByteSystem ? "\5Osaka" : "\5Arial";
@@ -114,11 +124,12 @@ void DrawLinkLabel(ZVFixedPoint point, const std::string& text, bool isTo) {
     const Fixed size =
         std::max<int>(host->RoundFixed(host->DivideFixed(kSize, host->ViewZoom())), 1) * kFixedOne;
     const std::vector<LabelRun> runs = RunsOf(text, font, size);
+    Fixed width = 0;
+    for (const LabelRun& run : runs) width += run.width;
     point.h += host->PixelsToDocumentWidth(4);
-    if (!isTo) {
-        point.h -= kGap;
-        for (const LabelRun& run : runs) point.h -= run.width;
-    }
+    const FixedRect shown = ShownArea();
+    const bool fitsBefore = point.h - kGap - width >= shown.left, fitsBehind = point.h + width <= shown.right;
+    if (isTo ? fitsBefore && !fitsBehind : fitsBefore || !fitsBehind) point.h -= kGap + width;
     SavedTextFont saved;
     host->SaveTextFont(&saved);
     host->SetOverlayDrawing(kLabelDrawing);
@@ -154,8 +165,10 @@ void DrawLinkArrow(ObjectRef from, ObjectRef to) {
     const ZVFixedPoint out = AnchorOf(from, true), in = AnchorOf(to, false);
     if (fromPage == toPage) return DrawArrow(out, in);
     const bool isTo = fromPage == Pages().GetCurrentPage();
-    const ZVFixedPoint far =
-        isTo ? ZVFixedPoint{out.v + kStubLength, out.h} : ZVFixedPoint{in.v - kStubLength, in.h};
+    const FixedRect shown = ShownArea();
+    const auto stub = [](Fixed room) { return std::clamp(room - kLeastStub, kLeastStub, kStubLength); };
+    const ZVFixedPoint far = isTo ? ZVFixedPoint{out.v + stub(shown.bottom - out.v), out.h}
+                                  : ZVFixedPoint{in.v - stub(in.v - shown.top), in.h};
     isTo ? DrawArrow(out, far) : DrawArrow(far, in);
     DrawLinkLabel(far, LabelFor(isTo ? toPage : fromPage, isTo), isTo);
 }
