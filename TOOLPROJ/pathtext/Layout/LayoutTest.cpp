@@ -100,6 +100,27 @@ TEST_F(PathTextLayout, PathsOfNoLengthAndFullCirclesKeepTheirText) {
     }
 }
 
+TEST_F(PathTextLayout, CapitalsAreThoseOfEveryAlphabet) {
+    const auto lengthOf = [&](const std::string& letters, uint32_t flags) {
+        Play("new");
+        const ObjectRef text = OnLine(letters);
+        ApplyTextStyleParams params{text, 64, {}};
+        hostGlobals->pendingTextStyle = {};
+        hostGlobals->pendingTextStyle.flags = flags;
+        hostGlobals->pendingTextStyleMask = kApplySetFlags;
+        host->SendObjectMessage(text, kMsgApplyTextStyle, &params);
+        return Points(Record(text).textLength);
+    };
+    for (const auto& [small, capital] : {std::pair("zażółć gęślą", "ZAŻÓŁĆ GĘŚLĄ"),
+                                         {"λύκος", "ΛΎΚΟΣ"},
+                                         {"мягких", "МЯГКИХ"},
+                                         {"ça", "ÇA"}}) {
+        EXPECT_NEAR(lengthOf(small, kTextAllCaps), lengthOf(capital, 0), 0.01) << small;
+        EXPECT_NEAR(lengthOf(capital, kTextAllLower), lengthOf(small, 0), 0.01) << small;
+        EXPECT_NEAR(lengthOf(small, kTextSmallCaps), lengthOf(capital, 0) * 0.75, 0.01) << small;
+    }
+}
+
 TEST_F(PathTextLayout, TheBadgeHasItsLettersOnceInItsPdf) {
     PlayFile("Samples/Scenes/badge.scene");
     ASSERT_EQ(std::system(("pdftotext -raw " + Written("badge.pdf") + " " + Written("badge.txt")).c_str()),

@@ -1,6 +1,8 @@
 #include "TOOLPROJ/pathtext/Layout/Measure.h"
 
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/pathtext/Layout/Geometry.h"
 
@@ -58,17 +60,26 @@ std::string FullWidthCharacter(char character) {
     return character >= 'a' && character <= 'z' ? std::string{'\x82', char(character + 32)} : "";
 }
 
+// A form of the letter that a byte stands for; the byte itself when the font's character set lacks it.
+char InForm(char16_t (*form)(char16_t), char byte, uint8_t characterSet) {
+    const std::u16string letter = gdi::Decode({&byte, 1}, characterSet);
+    const std::string changed = letter.empty() ? "" : gdi::EncodeLetter(form(letter[0]), characterSet);
+    return changed.size() == 1 ? changed[0] : byte;
+}
+
 void ApplyCase(char& letter, TextStyle& style, bool beginsWord) {
-    constexpr char kToUpper = 'A' - 'a';
-    const auto isLower = [&] { return letter >= 'a' && letter <= 'z'; };
     const uint32_t flags = style.flags;
+    if (!(flags & (kTextAllCaps | kTextAllLower | kTextTitleCase | kTextSmallCaps))) return;
+    const uint8_t characterSet = host->GetFontCharacterSet(style.font);
     const bool raises =
         flags & kTextAllCaps || (!(flags & kTextAllLower) && flags & kTextTitleCase && beginsWord);
-    if (raises && isLower()) letter = char(letter + kToUpper);
-    if (!raises && flags & (kTextAllLower | kTextTitleCase) && letter >= 'A' && letter <= 'Z')
-        letter = char(letter - kToUpper);
-    if (!(flags & kTextSmallCaps) || !isLower()) return;
-    letter = char(letter + kToUpper);
+    if (raises)
+        letter = InForm(ToCapital, letter, characterSet);
+    else if (flags & (kTextAllLower | kTextTitleCase))
+        letter = InForm(ToSmall, letter, characterSet);
+    const char capital = InForm(ToCapital, letter, characterSet);
+    if (!(flags & kTextSmallCaps) || capital == letter) return;
+    letter = capital;
     style.SetSize(std::max(style.size * 3 / 4, 1) * kFixedOne);
 }
 } // namespace
@@ -86,8 +97,9 @@ Glyph GlyphOf(const CurveTextData& record, int32_t index) {
     const bool isWide = character.count == 2;
     if (isWide) glyph.style.font = host->PickDoubleByteFont(glyph.style.font);
     if (glyph.bytes == "\t") glyph.bytes = " ";
-    if (!host->IsRomanCharacter(glyph.bytes.c_str(), 0, isWide ? kLeadByte : kSingleByte)) return glyph;
-    if (isWide && !(hostGlobals->doubleByteSystem && host->IsVerticalWriting())) return glyph;
+    if (isWide && !(hostGlobals->doubleByteSystem && host->IsVerticalWriting() &&
+                    host->IsRomanCharacter(glyph.bytes.c_str(), 0, kLeadByte)))
+        return glyph;
     char letter = isWide ? host->ConvertDoubleByteChar(glyph.bytes.c_str(), nullptr) : glyph.bytes[0];
     ApplyCase(letter, glyph.style, index == 0 || record.Characters()[index - 1].txt == ' ');
     glyph.bytes = isWide ? FullWidthCharacter(letter) : std::string(1, letter);
