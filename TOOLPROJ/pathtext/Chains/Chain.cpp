@@ -35,6 +35,21 @@ ObjectRef Neighbour(ObjectRef object, ptrdiff_t step) {
     return index < members.size() ? members[index] : kNoObject;
 }
 
+// Two texts that become one keep the last word of the first and the first one of the second apart. Japanese
+// needs no space for that.
+bool PartWords(const Members& first, const Members& second) {
+    const auto hasText = [](ObjectRef member) { return TextOf(member).Length() > 0; };
+    const auto last = std::ranges::find_if(first.rbegin(), first.rend(), hasText);
+    const auto next = std::ranges::find_if(second, hasText);
+    if (last == first.rend() || next == second.end()) return true;
+    const CurveText before = TextOf(*last), behind = TextOf(*next);
+    const auto endsWord = [](const CurveCharacter& character) {
+        return character.count == 2 || character.txt == ' ' || character.txt == kReturn;
+    };
+    if (endsWord(before[before.Length() - 1]) || endsWord(behind[0])) return true;
+    return InsertRunText(behind, 0, 0, " ", GetCurveStyleElement(*behind, behind[0].styleIndex)) >= 0;
+}
+
 void SetMemberFlag(const std::vector<Members>& chains, bool isMember) {
     for (const Members& members : chains)
         for (const ObjectRef member : members) {
@@ -215,7 +230,7 @@ bool JoinFlowChain(ObjectRef a, ObjectRef b) {
     if (second.empty() && TextOf(b).Length() == 0) {
         joined.insert(std::ranges::find(joined, a) + !IsOverflowObject(a), b);
     } else {
-        if (!MoveTailToNext(0, first.back(), b)) return false;
+        if (!PartWords(first, MembersWith(b)) || !MoveTailToNext(0, first.back(), b)) return false;
         joined.insert(joined.end() - 1, b);
         if (!second.empty()) {
             joined.pop_back();
