@@ -175,8 +175,12 @@ void HandleRulerMouseDown(HWND ruler, LPARAM place, bool isDoubleClick, bool isH
     if (!MayChangeRulerText()) return;
     if (!isDoubleClick) SetCapture(ruler);
     MakeNamedChange(kTextUndoTabs, [&] {
-        const RulerTextEdit edit;
-        Pointer(strip, point, *paragraphs).Press(isDoubleClick);
+        {
+            const RulerTextEdit edit;
+            Pointer(strip, point, *paragraphs).Press(isDoubleClick);
+        }
+        // A new stop that is dragged off at once, or one that is put back, is no step.
+        return ReadParagraphRuler() == paragraphs ? kUserCanceled : kNoError;
     });
     if (!isDoubleClick) ReleaseCapture();
     RefreshRulers(true);

@@ -38,6 +38,17 @@ TEST_F(Ruler, StopsAreAddedMovedAndRemovedInTheSelectedParagraphAlone) {
     EXPECT_EQ(TabsAt(0) + TabsAt(14), "");
 }
 
+TEST_F(Ruler, ANewStopThatIsDraggedOffAtOnceIsNoStep) {
+    Select(7, 7);
+    Play(Click(40));
+    Play("undo\n" + Drag(100, 100, 5, -10));
+    EXPECT_EQ(TabsAt(7), "");
+    Play("redo"); // it took nothing away from what can be redone
+    EXPECT_EQ(TabsAt(7), "40L");
+    Play("type Z");
+    EXPECT_EQ(InfoOf(0).characters[7], 'Z');
+}
+
 TEST_F(Ruler, SeveralParagraphsShareAChangeOfOneStop) {
     Select(0, 0);
     Play(Click(40) + Click(100));
