@@ -39,7 +39,8 @@ static double AverageAdvance(FT_Face face) {
     return known[face] = sum / 1000;
 }
 
-TextFont::TextFont(const LOGFONTA& log, const Matrix& toPixels) : name(FindFace(log)) {
+TextFont::TextFont(const LOGFONTA& log, const Matrix& toPixels)
+    : name(FindFace(log)), log(log), toPixels(toPixels) {
     const int weight = log.lfWeight ? std::clamp(log.lfWeight, 1, 1000) : FW_NORMAL;
     file = &FindDrawnFont(name.family, weight, log.lfItalic != 0);
     face = OpenFont(*file);
@@ -97,12 +98,49 @@ uint32_t TextFont::GlyphOf(char16_t character) const {
     return FT_Get_Char_Index(face, character);
 }
 
+constexpr int kOtherFontShift = 24;
+
+// Null when no font has the letter.
+static const InstalledFont* FindFontWith(char16_t letter) {
+    static std::map<char16_t, const InstalledFont*> known;
+    const auto [place, isNew] = known.try_emplace(letter);
+    if (!isNew) return place->second;
+    const std::vector<InstalledFont>& fonts = InstalledFonts();
+    const auto hasLetter = [&](const InstalledFont& font) {
+        const FT_Face face = OpenFont(font);
+        return !SignsOf(face) && FT_Get_Char_Index(face, letter) != 0;
+    };
+    const auto found = std::ranges::find_if(fonts, hasLetter);
+    return place->second = found == fonts.end() ? nullptr : &*found;
+}
+
+uint32_t TextFont::GlyphOfAnyFont(char16_t character) {
+    const uint32_t own = GlyphOf(character);
+    const InstalledFont* const found = own || character < ' ' ? nullptr : FindFontWith(character);
+    if (!found) return own;
+    const auto isFound = [&](const auto& other) { return other->name.family == found->family; };
+    auto other = std::ranges::find_if(others, isFound);
+    if (other == others.end()) {
+        LOGFONTA lent = log;
+        lent.lfFaceName[found->family.copy(lent.lfFaceName, LF_FACESIZE - 1)] = 0;
+        other = others.insert(other, std::make_unique<TextFont>(lent, toPixels));
+    }
+    return uint32_t(other - others.begin() + 1) << kOtherFontShift | (*other)->GlyphOf(character);
+}
+
+TextFont* TextFont::OtherFontOf(uint32_t& glyph) const {
+    const size_t other = glyph >> kOtherFontShift;
+    glyph &= (1u << kOtherFontShift) - 1;
+    return other ? others[other - 1].get() : nullptr;
+}
+
 double TextFont::ExactAdvance(uint32_t glyph) {
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) != 0) return 0;
     return double(face->glyph->metrics.horiAdvance) * fontUnit.x;
 }
 
 int TextFont::Advance(uint32_t glyph) {
+    if (TextFont* const other = OtherFontOf(glyph)) return other->Advance(glyph);
     const auto [place, isNew] = advances.try_emplace(glyph);
     if (isNew) place->second = Round(ExactAdvance(glyph)) + emboldens;
     return place->second;
@@ -121,6 +159,7 @@ FT_Outline_* TextFont::LoadOutline(uint32_t glyph) const {
 }
 
 Path TextFont::OutlineOf(uint32_t glyph) const {
+    if (const TextFont* const other = OtherFontOf(glyph)) return other->OutlineOf(glyph);
     struct Building {
         Path path;
         Vector scale;
@@ -198,6 +237,7 @@ GlyphImage TextFont::Render(uint32_t glyph, bool smooth, int xQuarters, int yQua
 }
 
 const GlyphImage& TextFont::Image(uint32_t glyph, bool smooth, int xQuarters, int yQuarters) {
+    if (TextFont* const other = OtherFontOf(glyph)) return other->Image(glyph, smooth, xQuarters, yQuarters);
     const uint64_t key = uint64_t(glyph) << 8 | uint64_t(smooth) << 4 | uint64_t(xQuarters << 2 | yQuarters);
     const auto [place, isNew] = images.try_emplace(key);
     if (isNew) place->second = Render(glyph, smooth, xQuarters, yQuarters);
@@ -250,7 +290,8 @@ TextLine LayOut(const DeviceContext& dc, TextFont& font, std::string_view text, 
         const size_t size = isUTF8 ? UTF8Size(text[place]) : IsLeadByte(text[place], font.charSet) ? 2 : 1;
         const size_t bytes = std::min(size, text.size() - place);
         line.places.push_back(place);
-        line.glyphs.push_back(font.GlyphOf(character));
+        line.glyphs.push_back(font.charSet == DEFAULT_CHARSET ? font.GlyphOfAnyFont(character)
+                                                              : font.GlyphOf(character));
         if (distances) {
             for (size_t i = 0; i < bytes; i++) logical += distances[place + i];
             line.width = logical * font.logicalUnit.x;

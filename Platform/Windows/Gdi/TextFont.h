@@ -4,8 +4,10 @@
 #include "Platform/Windows/Gdi/DeviceContext.h"
 #include "Platform/Windows/Gdi/FontFiles.h"
 #include "Platform/Windows/Gdi/Signs.h"
+#include <memory>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 struct FT_Outline_;
 
@@ -40,6 +42,8 @@ public:
     std::u16string CharactersOf(std::string_view text) const;
     char16_t CharacterOf(UINT code) const; // a double-byte one has the first byte above the second
     uint32_t GlyphOf(char16_t character) const;
+    // For the texts of windows, which may be in any alphabet: of another font when this one lacks the letter.
+    uint32_t GlyphOfAnyFont(char16_t character);
     // In whole pixels, as lines are laid out; and as designed.
     int Advance(uint32_t glyph);
     double ExactAdvance(uint32_t glyph);
@@ -57,9 +61,15 @@ public:
 
 private:
     void MeasureLines(int height);
+    // Whose glyph it is; its number there remains.
+    TextFont* OtherFontOf(uint32_t& glyph) const;
     GlyphImage Render(uint32_t glyph, bool smooth, int xQuarters, int yQuarters) const;
 
+    LOGFONTA log;
+    Matrix toPixels;
     bool emboldens, slants; // the font has no such style
+    // Those that lend their letters. The upper byte of a glyph's number tells which one, from 1 on.
+    std::vector<std::unique_ptr<TextFont>> others;
     std::unordered_map<uint32_t, int> advances;
     std::unordered_map<uint64_t, GlyphImage> images;
 };

@@ -220,6 +220,20 @@ TEST(Text, SymbolsAndCodePages) {
     EXPECT_GT(ends[2], alpha);
 }
 
+// Names of layers, styles and the like may be in any alphabet.
+TEST(Text, WindowsShowLettersThatTheirFontLacks) {
+    Canvas canvas(60, 30), japanese(60, 30);
+    canvas.Use(NewFont("Arial", -20, FW_NORMAL, 0, DEFAULT_CHARSET));
+    japanese.Use(NewFont("IPAGothic", -20, FW_NORMAL, 0, DEFAULT_CHARSET));
+    for (const std::string letter : {"見", "出"}) {
+        EXPECT_EQ(Measure(canvas.dc, letter).cx, 20) << letter;
+        EXPECT_TRUE(Write(canvas.dc, 2, 2, letter) && Write(japanese.dc, 2, 2, letter));
+        const RECT box = InkBox(canvas), expected = InkBox(japanese);
+        EXPECT_EQ(box.right - box.left, expected.right - expected.left) << letter;
+        EXPECT_EQ(box.bottom - box.top, expected.bottom - expected.top) << letter;
+    }
+}
+
 TEST(Text, FontsWithoutLettersShowTheirSigns) {
     const struct {
         const char *face, *text;
