@@ -1,15 +1,18 @@
 #include "Platform/Host/Desk/Input/Arrow.h"
 
+#include "Core/API/CurveText.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/EditPaths.h"
 #include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Document/Links/Links.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Drags.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Owners.h"
+#include "Platform/Host/Document/Objects/Saving.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Views/DragMarks.h"
@@ -27,6 +30,7 @@
 #include <cmath>
 #include <functional>
 #include <iterator>
+#include <set>
 #include <utility>
 
 namespace {
@@ -82,7 +86,7 @@ bool MayDrag(const char* action) {
 // them.
 class DraggedOutline {
 public:
-    explicit DraggedOutline(const std::vector<ObjectRef>& objects) {
+    DraggedOutline(const std::vector<ObjectRef>& objects, bool isMove) : isMove(isMove) {
         for (const ObjectRef object : objects) Add(*FindObject(object));
         if (lines.size() <= kMostContours) return;
         FixedRect around = PlacedBounds(*FindObject(objects.front()));
@@ -96,7 +100,7 @@ private:
     static constexpr size_t kMostContours = 1000;
 
     void Add(const Object& object) {
-        if (lines.size() > kMostContours) return;
+        if (lines.size() > kMostContours || !added.insert(object.reference.value).second) return;
         if (PlainKind(object) == kObjKindGroup) {
             for (const Object& member : *object.members) Add(member);
             return;
@@ -105,8 +109,21 @@ private:
         if (own.empty()) own = {RectCurve(LocalBounds(object))};
         if (const auto matrix = PlacedMatrix(object)) own = Mapped(std::move(own), ToAffine(*matrix));
         std::ranges::move(own, std::back_inserter(lines));
+        if (isMove) AddPartners(object);
     }
 
+    // A text on a path and the path take each other along.
+    void AddPartners(const Object& object) {
+        const LinkRef link = FindObjectLink(object.reference, kToolCodePathtext, 0);
+        if (link == kNoLink) return;
+        for (int32_t i = 0; i < CountObjectLinkMembers(link); ++i)
+            if (const Object* const partner = FindObject(GetObjectLinkMember(link, i));
+                partner && !IsHiddenPartner(*partner))
+                Add(*partner);
+    }
+
+    const bool isMove;
+    std::set<int32_t> added;
     Outline lines; // on the page, as the drag begins
     DragMarks marks;
 };
@@ -126,7 +143,7 @@ void DragSelection(Drag drag) {
     if (!drag.Begins() || !MayDrag("move the objects")) return;
     FixedRect before;
     GetObjectPlacedBounds(kSelection, &before);
-    DraggedOutline outline(SelectedObjects());
+    DraggedOutline outline(SelectedObjects(), true);
     ChangeByDrag(kSelection, "Move", kOperationMove, [&] {
         MoveByDrag(kSelection, [&](FixedRect& target) {
             outline.Show(RectToRect(before, target));
@@ -165,7 +182,7 @@ void Resize(ObjectRef object, int16_t handle, Drag drag) {
     const std::optional<Matrix> matrix = PlacedMatrix(*FindObject(object));
     const Affine toPage = matrix ? ToAffine(*matrix) : Affine{},
                  fromPage = Inverse(toPage).value_or(Affine{});
-    DraggedOutline outline({object});
+    DraggedOutline outline({object}, false);
     ChangeByDrag(object, "Resize", kOperationResize, [&] {
         const int16_t mode = hostGlobals->resizeMode;
         if (IsOptionKeyDown()) hostGlobals->resizeMode = kScalesContents;
