@@ -1,5 +1,6 @@
 // The module's entry: what it installs, and who serves which message.
 #include "Core/API/ObjectPass.h"
+#include "Core/API/TextEvents.h"
 #include "TOOLPROJ/pathtext/Drawing/Drawing.h"
 #include "TOOLPROJ/pathtext/Editing/Editor.h"
 #include "TOOLPROJ/pathtext/Editing/Styling.h"
@@ -16,9 +17,9 @@
 namespace pathtext {
 
 namespace {
-constexpr uint32_t kNotifications[] = {kNotifyDocumentReadEnd,     kNotifyDocumentClosing,
-                                       kNotifyObjectPassBegin,     kNotifyMayChangeObject,
-                                       kNotifyObjectListOperation, kNotifyLayerObjectSet};
+constexpr uint32_t kNotifications[] = {
+    kNotifyDocumentReadEnd,     kNotifyDocumentClosing, kNotifyObjectPassBegin, kNotifyMayChangeObject,
+    kNotifyObjectListOperation, kNotifyLayerObjectSet,  kNotifyTextStyleApplied};
 
 void CheckAllChains() {
     const QuietChange quiet;
@@ -50,6 +51,9 @@ uint8_t TakeNotification(ListenerRef, void*, uint32_t notification, void* params
         return 1;
     case kNotifyLayerObjectSet:
         PassLayerToggle(As<ObjectRef>(params));
+        return 1;
+    case kNotifyTextStyleApplied: // to all selected objects, and the change is still open
+        if (!IsUndoRunning()) RunRelayoutQueue();
         return 1;
     default:
         return 0;

@@ -204,7 +204,27 @@ TEST_F(PathTextObjects, OverflowIsDirectedToASecondPath) {
     CurveFlow().RepairCurveFlow(last, 0, kNoObject, 0);
     EXPECT_EQ(ChainOf(last), "oo and the rest|");
     PlayUndoably("join");
-    EXPECT_EQ(ChainOf(Texts()[0]), "xxxxxxxxZo|oo and the rest|");
+    EXPECT_EQ(ChainOf(Texts()[0]), "xxxxxxxxZo| oo and the rest|");
+}
+
+TEST_F(PathTextObjects, AChangeThatMakesATextOverflowIsOneStep) {
+    const ObjectRef text = OnLine("xxxxxxxxxx", 58);
+    PlayUndoably("menu \"Text > Size > Larger\"");
+    EXPECT_EQ(ChainOf(text), "xxxxxxxxx|x");
+}
+
+TEST_F(PathTextObjects, TextsThatAreJoinedKeepTheirWordsApart) {
+    AddAct("join", [] { CurveFlow().ContinueCurveFlow(Texts()[0], Texts()[1]); });
+    for (const auto& [first, second, joined] : {std::tuple("the end.", "Second", "the end. Second||"),
+                                                {"the end. ", "Second", "the end. Second||"}}) {
+        Play("new\nline 100,100 400,100\nline 100,200 400,200");
+        Play("select 100,100");
+        Bind(first);
+        Play("select 100,200");
+        Bind(second);
+        PlayUndoably("join");
+        EXPECT_EQ(ChainOf(Texts()[0]), joined);
+    }
 }
 
 TEST_F(PathTextObjects, WhatOverflowsSurvivesTheClipboardAndConverting) {

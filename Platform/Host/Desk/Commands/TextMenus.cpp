@@ -139,9 +139,12 @@ void Apply(const char* name, ApplyTextStyleParams change) {
         InvalidateObject(kSelection, true);
         hasText = ChangeSelectedTexts(change);
         InvalidateObject(kSelection, true);
-        if (hasText) NoteDocumentChange();
+        if (!hasText) return;
+        NoteDocumentChange();
+        SendNotification(kNotifyTextStyleApplied, nullptr); // owners may still have to lay their texts out
     });
-    if (!hasText) ChangeNewTexts(change);
+    if (hasText) return;
+    ChangeNewTexts(change);
     SendNotification(kNotifyTextStyleApplied, nullptr);
 }
 
