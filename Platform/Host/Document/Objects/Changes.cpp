@@ -124,6 +124,7 @@ public:
         for (const KeptPlace& place : places)
             if (const Object* object = FindObject(place.object); object && object->isWithdrawn)
                 bytes += SizeOf(*object);
+        for (const KeptState& kept : states) bytes += size_t(kept.state.dataSize);
         return bytes;
     }
 
