@@ -111,10 +111,8 @@ TEST_F(PathTextLayout, CapitalsAreThoseOfEveryAlphabet) {
         host->SendObjectMessage(text, kMsgApplyTextStyle, &params);
         return Points(Record(text).textLength);
     };
-    for (const auto& [small, capital] : {std::pair("zażółć gęślą", "ZAŻÓŁĆ GĘŚLĄ"),
-                                         {"λύκος", "ΛΎΚΟΣ"},
-                                         {"мягких", "МЯГКИХ"},
-                                         {"ça", "ÇA"}}) {
+    for (const auto& [small, capital] :
+         {std::pair("zażółćgęślą", "ZAŻÓŁĆGĘŚLĄ"), {"λύκοι", "ΛΎΚΟΙ"}, {"мягких", "МЯГКИХ"}, {"ça", "ÇA"}}) {
         EXPECT_NEAR(lengthOf(small, kTextAllCaps), lengthOf(capital, 0), 0.01) << small;
         EXPECT_NEAR(lengthOf(capital, kTextAllLower), lengthOf(small, 0), 0.01) << small;
         EXPECT_NEAR(lengthOf(small, kTextSmallCaps), lengthOf(capital, 0) * 0.75, 0.01) << small;

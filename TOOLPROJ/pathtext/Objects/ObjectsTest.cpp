@@ -207,6 +207,16 @@ TEST_F(PathTextObjects, OverflowIsDirectedToASecondPath) {
     EXPECT_EQ(ChainOf(Texts()[0]), "xxxxxxxxZo| oo and the rest|");
 }
 
+TEST_F(PathTextObjects, ADraggedTextShowsWhereItsPathGoes) {
+    OnLine("moved");
+    int dashes = 0;
+    AddAct("look", [&] {
+        for (int x = 300; x < 330; ++x) dashes += PixelAt(x, 150) == 0;
+    });
+    Play("down 110,96\nmove 110,120\nmove 110,146\nlook\nup");
+    EXPECT_GT(dashes, 5);
+}
+
 TEST_F(PathTextObjects, AChangeThatMakesATextOverflowIsOneStep) {
     const ObjectRef text = OnLine("xxxxxxxxxx", 58);
     PlayUndoably("menu \"Text > Size > Larger\"");

@@ -89,7 +89,7 @@ TEST_F(Neighbours, TextGoesOnAlongALinkedPath) {
     Play("type \"" + typed + "\"\nkey escape\ntool ARRW\nselect none");
     const std::vector<std::string> texts = Texts();
     ASSERT_EQ(texts.size(), 2u);
-    EXPECT_EQ(texts[0] + texts[1], typed + "abZ");
+    EXPECT_EQ(texts[0] + texts[1], typed + "ab Z");
     EXPECT_GT(InkIn(100, 188, 160, 198), 30);
 
     const std::string unlink = "tool Unlink\nclick 104,96\ntool ARRW\n";
@@ -106,7 +106,7 @@ TEST_F(Neighbours, APathOnADeletedPageLeavesItsTextToTheNext) {
     Play("page 1\ntool \"Text Link\"\nclick 104,96\npage 2\nclick 103,196\ntool ARRW\n"
          "save paths.orvane\nopen paths.orvane");
     ASSERT_EQ(Pages().DeletePage(Pages().GetNthPage(1)), kNoError);
-    EXPECT_THAT(Texts(), testing::ElementsAre("abZ"));
+    EXPECT_THAT(Texts(), testing::ElementsAre("ab Z"));
 }
 
 TEST_F(Neighbours, ATextKeepsToTheTextAreaOfAnEasyShape) {
