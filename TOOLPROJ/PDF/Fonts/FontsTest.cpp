@@ -61,6 +61,15 @@ TEST_F(TrueTypeFont, WithoutGlyphNamesIsEncodedAllTheSame) {
     EXPECT_EQ(font.differenceCount, 0);
 }
 
+TEST(FixedPitchFont, HasOneWidthUnlessItsSignsDiffer) {
+    for (const auto& [name, count] : {std::pair("DejaVu Sans Mono", 1u), std::pair("IPAGothic", 224u)}) {
+        std::ifstream file(gdi::FindStyle(name, FW_NORMAL, false).path, std::ios::binary);
+        const std::string bytes(std::istreambuf_iterator<char>(file), {});
+        const FontRecord font = DescribeTrueTypeFont(FontOf(bytes), "", ANSI_CHARSET, false).value();
+        EXPECT_EQ(font.widths.size(), count) << name;
+    }
+}
+
 TEST(Type1Program, HasTheSamePartsInEitherKindOfFile) {
     const std::string clear = "%!PS\n/FontBBox{0 0 1 1}\ncurrentfile eexec\n", encrypted = "\xD9z\n 0",
                       trailer = std::string(512, '0') + "\ncleartomark\n";

@@ -180,9 +180,12 @@ private:
         const int32_t first = os2.Word(64), last = os2.Word(66);
         font.firstChar = std::min<int32_t>(first, ' ');
         const int32_t lastChar = std::clamp(first < 256 ? last : last - first + ' ', font.firstChar, 255);
-        if (font.flags & kFixedPitch) {
+        const size_t usual = glyphs['0'] ? glyphs['0'] : metricCount - 1;
+        // Japanese ones have signs of two widths.
+        const bool isEven = std::ranges::all_of(
+            glyphs, [&](size_t glyph) { return glyph == 0 || widthOf(glyph) == widthOf(usual); });
+        if (font.flags & kFixedPitch && isEven) {
             // The width of all other codes is the missing one.
-            const size_t usual = glyphs['0'] ? glyphs['0'] : metricCount - 1;
             font.avgWidth = font.missingWidth = widthOf(usual);
             font.widths = {font.avgWidth};
             return true;
