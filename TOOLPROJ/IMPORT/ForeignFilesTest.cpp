@@ -35,6 +35,14 @@ TEST_F(FilesTest, FilesOfOtherProgramsKeepTheirWords) {
     }
 }
 
+TEST_F(FilesTest, ACorelExchangeFileTellsThatItsTextsAreLeftOut) {
+    ASSERT_TRUE(OpenFile("TOOLPROJ/IMPORT/Testing/Drawings/shapes.cmx").Succeeded());
+    EXPECT_EQ(Kinds(Imported()), "rectangle curve polygon curve");
+    EXPECT_EQ(PixelAt(144, 144), kRed);
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_THAT(ShownAlerts()[0].message, HasSubstr("texts"));
+}
+
 TEST_F(FilesTest, OperatorsOfIllustratorDrawOnTheArtBoard) {
     // The art board's corner lies at 100,100.
     const struct {

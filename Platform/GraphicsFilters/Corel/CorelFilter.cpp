@@ -2,6 +2,7 @@
 // draw on this painter.
 #include "Platform/GraphicsFilters/Corel/PlainPainter.h"
 #include "Platform/GraphicsFilters/Corel/Properties.h"
+#include "Platform/GraphicsFilters/Corel/Records.h"
 #include "Platform/GraphicsFilters/Pictures/Pictures.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 
@@ -190,50 +191,27 @@ private:
     int paragraphCount = 0, pageCount = 0;
     std::exception_ptr failure;
 };
-
-// A WordPerfect drawing is a chain of records, and the last one says that it is the end. libwpg needs none.
-bool IsCutShort(std::span<const uint8_t> wpg) {
-    constexpr size_t kStartAt = 4, kVersionAt = 10;
-    constexpr uint32_t kEndOfFirst = 0x10, kEndOfSecond = 0x02;
-    size_t at = kStartAt;
-    const auto take = [&](int bytes) {
-        uint32_t value = 0;
-        for (int i = 0; i < bytes; ++i, ++at) value |= at < wpg.size() ? uint32_t(wpg[at]) << 8 * i : 0;
-        return value;
-    };
-    const auto takeCount = [&] { // in as many bytes as it needs
-        const uint32_t byte = take(1), word = byte == 0xFF ? take(2) : byte;
-        return word & 0x8000 ? (word & 0x7FFF) << 16 | take(2) : word;
-    };
-    const size_t start = take(4);
-    if (start == 0 || wpg.size() <= kVersionAt) return false;
-    const bool isFirst = wpg[kVersionAt] == 1;
-    for (at = start; at < wpg.size();) {
-        if (!isFirst) take(1); // its class
-        const uint32_t type = take(1);
-        if (!isFirst) takeCount();
-        const uint32_t length = takeCount();
-        if (type == (isFirst ? kEndOfFirst : kEndOfSecond)) return at > wpg.size();
-        at += length;
-    }
-    return true;
-}
 } // namespace
 
 void ReadDrawing(Session& session) {
     if (session.Bytes().size() > UINT32_MAX) throw Failure{kFilterNoMemory};
-    librevenge::RVNGStringStream file(session.Bytes().data(), unsigned(session.Bytes().size()));
+    std::span<const uint8_t> bytes = session.Bytes();
+    std::vector<uint8_t> whole;
+    if (session.Text().starts_with("\xFFWPC")) {
+        if (IsCutShort(bytes)) session.NoteLoss(kCutShort);
+        bytes = whole = WithWholeCurves(bytes);
+    }
+    librevenge::RVNGStringStream file(bytes.data(), unsigned(bytes.size()));
     const bool isWpg = libwpg::WPGraphics::isSupported(&file);
     Painter painter(session, !isWpg);
-    if (isWpg && session.Text().starts_with("\xFFWPC") && IsCutShort(session.Bytes()))
-        session.NoteLoss(kCutShort);
     if (isWpg)
         painter.Finish(libwpg::WPGraphics::parse(&file, &painter));
     else if (libcdr::CDRDocument::isSupported(&file))
         painter.Finish(libcdr::CDRDocument::parse(&file, &painter));
-    else if (libcdr::CMXDocument::isSupported(&file))
+    else if (libcdr::CMXDocument::isSupported(&file)) {
+        if (HasExchangeTexts(bytes)) session.NoteLoss("the texts of Corel Exchange files are left out");
         painter.Finish(libcdr::CMXDocument::parse(&file, &painter));
-    else
+    } else
         throw Failure{kFilterDamagedFile};
 }
 
