@@ -37,10 +37,10 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
         {"4 w [3 500] 9 d 10 50 m 100 50 l S", "", kWhite}, // all of it lies in a gap
         {"q 0 0 200 100 re W n 10 10 80 80 re f Q", "rectangle", kRed},
         {"q 0 0 40 100 re W n 10 10 80 80 re f 150 10 9 9 re f Q", "rectangle curve", kWhite},
-        {"q 10 10 50 80 re 40 10 50 80 re W n 10 10 80 80 re f Q", "rectangle curve", kRed},
+        {"q 10 10 50 80 re 40 10 50 80 re W n 10 10 80 80 re f Q", "rectangle", kRed},
         {"q 10 20 m 70 20 l 70 80 l 40 80 l 40 40 l 95 40 l 95 90 l 98 90 l 98 86 l 10 86 l W n 0 0 99 99 re "
          "f Q",
-         "rectangle composite", kRed}, // it turns round once, and runs over itself
+         "rectangle curve", kRed}, // it turns round once, and runs over itself
         {"q 80 0 0 80 10 10 cm BI /W 1 /H 2 /BPC 8 /CS /RGB /F /AHx ID 0000FF 0000FF> EI Q", "image", kBlue},
         {"q 80 0 0 80 10 10 cm BI /W 3 /H 1 /IM true /F /AHx ID A0> EI Q", "rectangle", kRed},
     };
@@ -59,6 +59,33 @@ TEST_F(FilesTest, AScribbleThatCrossesItselfThousandsOfTimesIsFilled) {
                    std::to_string(50 + 40 * std::sin(i * 0.005)) + " l ";
     Open("a.pdf", Pdf({content + "f"}));
     EXPECT_EQ(PixelAt(50, 50), kRed);
+}
+
+// Those that share edges took seconds for hundreds, and minutes for thousands.
+TEST_F(FilesTest, WhatAPathWindsRoundIsWholeWhateverTheNumberOfItsLoops) {
+    const auto loops = [](int count, double inset, bool isTurnedBack) {
+        std::string path = "10 10 80 80 re ";
+        for (int i = 1; i < count; ++i) {
+            const std::string near = std::to_string(10 + i * inset), far = std::to_string(90 - i * inset);
+            const std::string across = far + ' ' + near + " l ", down = near + ' ' + far + " l ";
+            path += near + ' ' + near + " m " + (isTurnedBack ? down : across) + far + ' ' + far + " l " +
+                    (isTurnedBack ? across : down) + "h ";
+        }
+        return path;
+    };
+    std::string letters; // each of two strokes that cross, and more of them than are united at once
+    for (int i = 0; i < 3000; ++i) {
+        const std::string x = std::to_string(110 + i % 75), y = std::to_string(10 + i / 75 * 2);
+        letters += x + ' ' + y + " .5 1.5 re " + x + ' ' + y + " .8 .5 re ";
+    }
+    const std::string paths[] = {loops(1800, 0, false), loops(602, 0.05, false), loops(602, 0.05, true),
+                                 letters + loops(2, 20, false)};
+    for (const std::string& path : paths)
+        for (const std::string& content : {path + "W n 0 0 200 100 re f", path + "f"}) {
+            Open("a.pdf", Pdf({"1 0 0 rg " + content}));
+            EXPECT_EQ(PixelAt(50, 50), kRed) << content.substr(0, 200);
+            EXPECT_EQ(PixelAt(12, 50), kRed) << content.substr(0, 200);
+        }
 }
 
 TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
@@ -201,6 +228,13 @@ TEST_F(FilesTest, LettersInASymbolFontAreGreekAndOtherFontsThatLackAreNamed) {
     EXPECT_EQ(Kinds(Imported()), "text:αβΔΩ");
 }
 
+TEST_F(FilesTest, ZapfDingbatsInAMetafileAreSigns) {
+    Open("a.ctm", "BEGMF ''; FONTLIST 'ITC Zapf Dingbats'; BEGPIC ''; VDCEXT (0,0) (576,288); BEGPICBODY; "
+                  "TEXTFONTINDEX 1; CHARHEIGHT 100; TEXT 10 100 FINAL 'n l'; ENDPIC; ENDMF;");
+    EXPECT_EQ(Kinds(Imported()), "rectangle curve"); // a square and a disc
+    EXPECT_EQ(PixelAt(60, 130), 0u);
+}
+
 TEST_F(FilesTest, PatternsOfAMetafileAreDrawnWithinTheirShape) {
     Open("a.ctm", "BEGMF ''; BEGPIC ''; COLRMODE DIRECT; VDCEXT 0 0 576 288; BEGPICBODY; PATTABLE 1 2 1 255 "
                   "255 0 0 0 0 255;"
@@ -219,8 +253,10 @@ TEST_F(FilesTest, AWordPerfectGraphicComesIn) {
                       record(14, words({9, 1}) + "\xFF\0\0"s) + record(1, "\1\x09") +
                       record(7, words({0, 0, 600, 300})) +
                       record(9, words({1800, 600, 300, 150, 0, 0, 360, 0})) +
-                      record(12, words({2, 600, 900}) + "Hi") + record(16, ""));
-    ASSERT_EQ(Kinds(Imported()), "rectangle oval text:Hi");
+                      record(12, words({2, 600, 900}) + "Hi") +
+                      record(19, words({0, 0, 4, 0, 0, 600, 300, 1200, 300, 1800, 0})) + record(16, ""));
+    ASSERT_EQ(Kinds(Imported()), "rectangle oval text:Hi curve");
+    EXPECT_EQ(BoundsIn(Imported()[3]), (SceneBounds{0, 58.5, 108, 72}));
     EXPECT_EQ(BoundsIn(Imported()[0]), (SceneBounds{0, 54, 36, 72}));
     EXPECT_EQ(BoundsIn(Imported()[1]), (SceneBounds{90, 27, 126, 45}));
     EXPECT_EQ(PixelAt(108, 36), kRed);

@@ -2,6 +2,7 @@
 #include "Platform/GraphicsFilters/Cgm/Reader.h"
 #include "Platform/GraphicsFilters/Support/Rasters.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 
 namespace filters::cgm {
@@ -242,12 +243,26 @@ double CharacterHeight(const Reader& reader) {
                                              : reader.LongerSide() / 100;
 }
 
+// The installed font with the signs of another one, for which letters stand; null for fonts of letters.
+const gdi::NamedFont* SignsLike(const std::string& font) {
+    const gdi::NamedFont* const signs = gdi::FindNamedFont(IsZapfDingbats(font) ? "D050000L" : font);
+    return signs && signs->signs ? signs : nullptr;
+}
+
+std::u16string SignsOf(const std::string& codes) {
+    std::u16string signs;
+    for (const char code : codes)
+        signs += code == ' ' ? u' ' : char16_t(gdi::Signs::kFirstCharacter + uint8_t(code));
+    return signs;
+}
+
 // In a symbol font letters stand for Greek ones and signs. Today's programs write UTF-8, whatever the file
 // says.
-std::u16string CharactersOf(const std::string& bytes, bool areSymbols) {
+std::u16string CharactersOf(const std::string& bytes, bool areSymbols, bool areSigns) {
     const bool isAscii = std::ranges::all_of(bytes, [](char c) { return uint8_t(c) < 0x80; });
-    const bool isUnicode = IsUTF8(bytes) && !(areSymbols && isAscii);
+    const bool isUnicode = IsUTF8(bytes) && !((areSymbols || areSigns) && isAscii);
     const std::u16string decoded = isUnicode    ? FromUTF8(bytes)
+                                   : areSigns   ? SignsOf(bytes)
                                    : areSymbols ? gdi::Decode(bytes, SYMBOL_CHARSET)
                                                 : ToUnicode(bytes);
     std::u16string characters;
@@ -260,9 +275,10 @@ void AppendText(Reader& reader) {
     const bool isFinal = reader.in.Choice({"NOTFINAL", "FINAL"}) == 1;
     const size_t number = size_t(state.fontIndex) - 1;
     const std::string font = number < state.fonts.size() ? state.fonts[number] : "Helvetica";
-    const std::u16string characters = CharactersOf(reader.in.String(), IsSymbolFont(font));
+    const gdi::NamedFont* const signs = SignsLike(font);
+    const std::u16string characters = CharactersOf(reader.in.String(), IsSymbolFont(font), signs);
     if (!reader.text) return;
-    const auto [face, isSubstitute, isNamesake] = reader.writer.faces.Choose(font);
+    const auto [face, isSubstitute, isNamesake] = reader.writer.faces.Choose(signs ? signs->face : font);
     if (isSubstitute) reader.writer.session.NoteReplacedFont(font, face.family);
     const double capitals = CapitalsOf(face);
     reader.text->spans.push_back(

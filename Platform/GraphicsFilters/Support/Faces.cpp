@@ -69,6 +69,10 @@ bool IsSymbolFont(std::string_view name) {
     return IsOfFamily(KeyOf(name), "symbol");
 }
 
+bool IsZapfDingbats(std::string_view name) {
+    return KeyOf(name).ends_with("zapfdingbats");
+}
+
 bool IsDingbatsFont(std::string_view name) {
     constexpr std::string_view kWords[] = {"dingbat", "wingding", "webding", "d050000l"};
     const std::string key = KeyOf(name);

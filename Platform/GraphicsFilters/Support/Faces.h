@@ -46,6 +46,7 @@ private:
 
 // Whose letters are Greek ones and signs.
 bool IsSymbolFont(std::string_view name);
+bool IsZapfDingbats(std::string_view name);
 
 // Whose signs often have the codes of letters: a square that of n.
 bool IsDingbatsFont(std::string_view name);

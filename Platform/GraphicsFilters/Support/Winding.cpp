@@ -3,13 +3,14 @@
 
 #include <algorithm>
 #include <clipper.hpp>
+#include <map>
+#include <numeric>
 #include <optional>
 
 namespace filters {
 namespace {
 // All is compared with all, so larger paths are left to the polygon library.
 constexpr size_t kMostCompared = 2000;
-constexpr size_t kMostUnited = 100; // loops within each other, which take the polygon library long
 
 // Positive for a contour that runs clockwise.
 double AreaOf(const Contour& contour) {
@@ -109,6 +110,91 @@ double AreaOf(const clip::Paths& polygons) {
     for (const clip::Path& polygon : polygons) area += clip::Area(polygon);
     return area;
 }
+
+// The polygon library takes long to find what lies within an odd number of loops that share their edges, and
+// not for what they wind round.
+clip::Paths Wound(const clip::Paths& polygons, clip::PolyFillType where) {
+    clip::Clipper clipper;
+    clipper.AddPaths(polygons, clip::ptSubject, true);
+    clip::Paths wound;
+    clipper.Execute(clip::ctUnion, wound, where, where);
+    return wound;
+}
+
+// Of all that the path winds round more than once, either way. One turn less everywhere leaves just that.
+double AreaWoundRepeatedly(const clip::Paths& polygons, const Box& bounds) {
+    const auto corner = [](double x, double y) {
+        return clip::IntPoint(std::llround(x * kUnitsInPoint), std::llround(y * kUnitsInPoint));
+    };
+    clip::Path around{corner(bounds.left - 1, bounds.top - 1), corner(bounds.left - 1, bounds.bottom + 1),
+                      corner(bounds.right + 1, bounds.bottom + 1), corner(bounds.right + 1, bounds.top - 1)};
+    double area = 0;
+    for (const clip::PolyFillType where : {clip::pftPositive, clip::pftNegative}) {
+        if (clip::Orientation(around) == (where == clip::pftPositive)) clip::ReversePath(around);
+        clip::Paths turnedBack = polygons;
+        turnedBack.push_back(around);
+        area += std::abs(AreaOf(Wound(turnedBack, where)));
+    }
+    return area;
+}
+
+// Contours whose bounds meet, directly or through others.
+std::vector<Path> ClustersOf(const Path& path) {
+    const size_t count = path.contours.size();
+    std::vector<Box> bounds;
+    for (const Contour& contour : path.contours) bounds.push_back(contour.Bounds());
+    std::vector<size_t> fromLeft(count), firstOf(count);
+    std::iota(fromLeft.begin(), fromLeft.end(), 0);
+    firstOf = fromLeft;
+    std::ranges::sort(fromLeft, {}, [&](size_t i) { return bounds[i].left; });
+    const auto first = [&](size_t i) {
+        while (firstOf[i] != i) i = firstOf[i] = firstOf[firstOf[i]];
+        return i;
+    };
+    std::vector<size_t> reached;
+    for (const size_t next : fromLeft) {
+        std::erase_if(reached, [&](size_t i) { return bounds[i].right < bounds[next].left; });
+        for (const size_t i : reached)
+            if (bounds[i].top <= bounds[next].bottom && bounds[next].top <= bounds[i].bottom) {
+                const size_t one = first(i), other = first(next);
+                firstOf[std::max(one, other)] = std::min(one, other);
+            }
+        reached.push_back(next);
+    }
+    std::map<size_t, Path> clusters;
+    for (size_t i = 0; i < count; ++i) clusters[first(i)].contours.push_back(path.contours[i]);
+    std::vector<Path> all;
+    for (auto& [_, cluster] : clusters) all.push_back(std::move(cluster));
+    return all;
+}
+
+Path United(const Path& path) {
+    constexpr double kFar = 1e6, kSlightArea = kUnitsInPoint * kUnitsInPoint / 100;
+    // The time may grow with the square of corners that lie within each other, far more steeply when they
+    // cross, and with the cube of loops that turn both ways.
+    constexpr size_t kMostCorners = 50'000, kMostOfScribbles = 20'000, kMostMixedLoops = 1000;
+    const Box bounds = path.Bounds();
+    if (!Box{-kFar, -kFar, kFar, kFar}.Holds(bounds)) return path;
+    const clip::Paths polygons = PolygonsOf(path);
+    size_t corners = 0;
+    for (const clip::Path& polygon : polygons) corners += polygon.size();
+    const auto turned = size_t(std::ranges::count_if(polygons, clip::Orientation));
+    const bool isMixed = turned > 0 && turned < polygons.size();
+    const bool isScribble = std::ranges::any_of(path.contours, TurnsRoundTwice);
+    if (corners > (isScribble ? kMostOfScribbles : kMostCorners) ||
+        (isMixed && polygons.size() > kMostMixedLoops))
+        return path;
+    if (AreaWoundRepeatedly(polygons, bounds) < kSlightArea) return path;
+    Path united;
+    for (const clip::Path& polygon : Wound(polygons, clip::pftNonZero)) {
+        Path part;
+        for (const clip::IntPoint corner : polygon)
+            part.LineTo(Point{double(corner.X), double(corner.Y)} * (1 / kUnitsInPoint));
+        part.Close();
+        united.contours.push_back(part.contours.front());
+    }
+    return united;
+}
 } // namespace
 
 // Each loop that turns as the largest one does is a part, with the loops of the other turn within it. What
@@ -128,8 +214,12 @@ std::vector<Path> EvenOddParts(const Path& path) {
         parts.emplace_back().contours.push_back(*loop);
         bounds.push_back(loop->Bounds());
     }
-    if (!AnyOverlap(bounds)) return {path};
     const std::vector<Contour> others(holes, loops.end());
+    if (!AnyOverlap(bounds)) {
+        std::vector<Box> within;
+        for (const Contour& hole : others) within.push_back(hole.Bounds());
+        return {AnyOverlap(within) ? EvenOddPath(path) : path};
+    }
     const clip::Paths polygons = PolygonsOf({others});
     std::vector<std::vector<size_t>> within(bounds.size()); // each part
     for (size_t hole = 0; hole < others.size(); ++hole) {
@@ -144,34 +234,18 @@ std::vector<Path> EvenOddParts(const Path& path) {
                                      [&](size_t each) { return Overlap(polygons[hole], polygons[each]); }))
                 around = i;
         }
-        if (isWithin && around == bounds.size())
-            return {loops.size() > kMostUnited ? path : EvenOddPath(path)};
+        if (isWithin && around == bounds.size()) return {EvenOddPath(path)};
         if (isWithin) within[around].push_back(hole);
         (isWithin ? parts[around] : parts.emplace_back()).contours.push_back(others[hole]);
     }
     return parts;
 }
 
+// Letters of a long text are united one by one.
 Path EvenOddPath(const Path& path) {
-    constexpr double kFar = 1e6, kSlightArea = kUnitsInPoint * kUnitsInPoint / 100;
-    constexpr size_t kMostCorners = 20'000; // the time may grow with their square
-    if (!Box{-kFar, -kFar, kFar, kFar}.Holds(path.Bounds())) return path;
-    const clip::Paths polygons = PolygonsOf(path);
-    size_t corners = 0;
-    for (const clip::Path& polygon : polygons) corners += polygon.size();
-    if (corners > kMostCorners) return path;
-    clip::Paths odd, wound;
-    clip::SimplifyPolygons(polygons, odd, clip::pftEvenOdd);
-    clip::SimplifyPolygons(polygons, wound, clip::pftNonZero);
-    if (AreaOf(wound) - AreaOf(odd) < kSlightArea) return path;
     Path united;
-    for (const clip::Path& polygon : wound) {
-        Path part;
-        for (const clip::IntPoint corner : polygon)
-            part.LineTo(Point{double(corner.X), double(corner.Y)} * (1 / kUnitsInPoint));
-        part.Close();
-        united.contours.push_back(part.contours.front());
-    }
+    for (const Path& cluster : ClustersOf(path))
+        std::ranges::copy(United(cluster).contours, std::back_inserter(united.contours));
     return united;
 }
 

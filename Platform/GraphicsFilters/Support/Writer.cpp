@@ -265,7 +265,7 @@ void Writer::Draw(const Raster& raster) {
     Box bounds;
     for (const Point corner : {corners[0], corners[1], corners[2], raster.columnEnd}) bounds.Include(corner);
     if (!Admit(bounds)) return;
-    constexpr double kForPicture = 15'000, kMostBytesKept = 4; // beside what any object takes; for a pixel
+    constexpr double kForPicture = 40'000, kMostBytesKept = 4; // beside what any object takes; for a pixel
     const double pixels = double(raster.columns) * raster.rows, masked = double(raster.mask.levels.size());
     session.Spend(kForPicture + pixels * raster.depth / 8 + masked);
     session.HandOver(pixels * kMostBytesKept + masked);
