@@ -58,6 +58,10 @@ void LinkObjectsShownOrRemoved(const LinkMessageParams& params, bool removes) {
     WrapLink wrap = ReadWrapLink(params.link);
     const ObjectRef text = wrap.Text();
     if (removes && params.object == text) return host->RemoveObjectLink(params.link);
+    // A text whose shape is deleted is as any other, and keeps away from what repels it.
+    const bool isDeleted = !removes && !params.isPresent && !hostGlobals->internalTextChange;
+    const bool goesAlong = params.object == text || host->GetOutermostGroup(text) == params.object;
+    if (isDeleted && !goesAlong && wrap.mode == kWrapInside) return RemoveTextWrap(text, true);
     if (removes)
         std::erase_if(wrap.members,
                       [&](const WrapLink::Member& member) { return member.object == params.object; });

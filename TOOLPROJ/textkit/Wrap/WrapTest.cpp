@@ -291,6 +291,20 @@ TEST_F(WrapTest, ATextInsideAShapeFollowsIt) {
     EXPECT_EQ(InkIn(200, 50, 230, 80), 0);
 }
 
+TEST_F(WrapTest, ATextWhoseShapeIsDeletedKeepsAwayFromObjects) {
+    Play("oval 200,450 410,660\nselect all\nmenu \"Inside Shape\"\nselect none\n"
+         "rectangle 260,500 350,560\nmenu \"Wrap > Repel\"\nselect none");
+    const auto inside = MakeReport().pages;
+    host->AddToSelection(Objects().front());
+    Play("key delete\nselect none");
+    EXPECT_EQ(InkIn(260, 500, 350, 560), 0);
+    const std::vector<std::string> lines = LinesOf(text);
+    Play("undo\nselect none");
+    EXPECT_EQ(MakeReport().pages, inside);
+    Play("redo\nselect none");
+    EXPECT_EQ(LinesOf(text), lines);
+}
+
 TEST_F(WrapTest, ATextInsideAShapeKeepsAwayFromAWiderOutlineAtOnce) {
     Play("oval 200,450 410,660\nselect all\nmenu \"Inside Shape\"\nselect none");
     host->AddToSelection(Objects().front());
