@@ -49,8 +49,9 @@ std::string IndexStyles() {
     return Rule(".ZvIndex",
                 {"margin: 0", "padding: 0", "margin-top: 50px", "margin-left: 10px", "border: none",
                  "border-right: 1px solid #FF6600", "color: #0000FF", "background: #FFFF99"}) +
-           Rule(".ZvListItem",
-                {"margin: 0", "padding: 0", "border: none", "height: 25px", "font-size: 12px", kBarFont}) +
+           // A line of 25 pixels for each page, and more for a long name.
+           Rule(".ZvListItem", {"margin: 0", "padding: 0 4px 11px 0", "border: none", "line-height: 14px",
+                                "font-size: 12px", "word-wrap: break-word", kBarFont}) +
            Rule(".ZvListLinkP", {"color: #0000FF", "font-weight: normal", "text-decoration: none"}) +
            Rule(".ZvListLinkA", {"color: #0000FF", "font-weight: bold", "text-decoration: none"}) +
            Rule("#oPointer", {"color: #FF6600", "font-size: 18px", "font-weight: bold", kBarFont});
