@@ -39,6 +39,14 @@ TEST_F(ChainTest, ANewFrameIsSelectedSinceNothingElseShowsIt) {
     EXPECT_EQ(host->GetMember(kSelection, 0), Objects().back());
 }
 
+TEST_F(ChainTest, AFrameIsDrawnOverAText) {
+    const ObjectRef caption = Frame(60, 60, 160, 100);
+    EXPECT_EQ(Objects().size(), 4u);
+    Play("tool TEXT\nclick " + Inside(caption) + "\ntype \"A caption\"");
+    EXPECT_EQ(TextOf(caption), "A caption");
+    EXPECT_EQ(StoryFrom(a), story);
+}
+
 TEST_F(ChainTest, FramesOfEqualWidthBreakAsOneTallFrame) {
     const ObjectRef tall = Frame(50, 200, 200, 700);
     Paste(tall, story);

@@ -93,12 +93,19 @@ void FollowSelection() {
     if (hostGlobals->currentView->text) extend();
 }
 
-void BeginText(ZVFixedPoint point) {
+FixedRect TrackFrame() {
     FixedRect frame{};
     if (IsMouseButtonDown()) TrackRubberBand(&frame);
-    const bool isVertical = IsVerticalWriting();
-    const Fixed length = isVertical ? frame.bottom - frame.top : frame.right - frame.left;
-    const bool isClick = length < PixelsToDocumentWidth(kLeastDrag);
+    return frame;
+}
+
+bool IsClick(const FixedRect& frame) {
+    const Fixed length = IsVerticalWriting() ? frame.bottom - frame.top : frame.right - frame.left;
+    return length < PixelsToDocumentWidth(kLeastDrag);
+}
+
+void BeginText(ZVFixedPoint point, FixedRect frame) {
+    const bool isVertical = IsVerticalWriting(), isClick = IsClick(frame);
     const bool keepsFrame = hostGlobals->textToolMode == kTextToolMakesFrames;
     if (isClick)
         frame = {point.v, point.h, Add(point.v, keepsFrame ? kClickedHeight : kNewHeight),
@@ -126,12 +133,15 @@ void TextToolClick(ShortPoint viewPoint, int32_t modifiers) {
     if (!CurrentDocument()) return;
     EndTypingRun();
     const ZVFixedPoint point = ViewToDocumentPoint(viewPoint);
-    const bool goesOn = hostGlobals->currentView->text && IsOnEditedText(point);
+    const bool makesFrames = hostGlobals->textToolMode == kTextToolMakesFrames;
+    const bool goesOn = !makesFrames && hostGlobals->currentView->text && IsOnEditedText(point);
     if (!goesOn) {
         FinishTyping();
         DeselectAll();
-        const ObjectRef text = TextAt(point);
-        if (text == kNoObject) return BeginText(point);
+        // Frames are drawn over texts too.
+        const FixedRect drawn = makesFrames ? TrackFrame() : FixedRect{};
+        const ObjectRef text = IsClick(drawn) ? TextAt(point) : kNoObject;
+        if (text == kNoObject) return BeginText(point, makesFrames ? drawn : TrackFrame());
         if (!EditText(text)) return;
     }
     MoveCaret(PositionNear(point), goesOn && modifiers & kConstrainKey);
