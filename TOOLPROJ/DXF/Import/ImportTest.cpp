@@ -392,6 +392,25 @@ TEST_F(DxfImport, FillsThePageWhateverTheHeaderSays) {
     }
 }
 
+// Most programs write one into every file.
+TEST_F(DxfImport, OnlyASheetThatTheDrawingNeedsMakesThePageLarge) {
+    const struct {
+        const char* line;
+        double width; // inches
+    } cases[] = {
+        {"0 LINE\n10 0\n20 0\n11 3\n21 3\n", 8.5},
+        {"0 LINE\n10 -5\n20 1\n11 15\n21 9\n", 20},
+        {"0 LINE\n10 10\n20 10\n11 200\n21 200\n", 420},
+    };
+    for (const auto& [line, expected] : cases) {
+        ASSERT_TRUE(
+            Read(Section("HEADER", "9 $LIMMAX\n10 420\n20 297\n") + Section("ENTITIES", line)).Succeeded());
+        Fixed width, height;
+        hostGlobals->hostServices->documents->GetDocumentSize(&width, &height);
+        EXPECT_NEAR(width / 72.0 / kFixedOne, expected, 0.1) << line;
+    }
+}
+
 TEST_F(DxfImport, AnInsertEnlargesTextsAndWidths) {
     const auto measure = [](const std::string& scale) {
         EXPECT_TRUE(

@@ -58,12 +58,10 @@ Fit FitToPage() {
     Pages().GetPageFrame({}, &page);
     const double pageWidth = host->ConvertFixedToDouble(page.right - page.left) / kPointsPerInch;
     const double pageHeight = host->ConvertFixedToDouble(page.bottom - page.top) / kPointsPerInch;
-    const double width = std::max(std::abs(header.limitsMax.x - header.limitsMin.x),
-                                  header.extentsMax.x - header.extentsMin.x) /
-                         scale;
-    const double height = std::max(std::abs(header.limitsMax.y - header.limitsMin.y),
-                                   header.extentsMax.y - header.extentsMin.y) /
-                          scale;
+    const double sheetWidth = std::abs(header.limitsMax.x - header.limitsMin.x) / scale,
+                 sheetHeight = std::abs(header.limitsMax.y - header.limitsMin.y) / scale;
+    const double width = std::max(sheetWidth, (header.extentsMax.x - header.extentsMin.x) / scale);
+    const double height = std::max(sheetHeight, (header.extentsMax.y - header.extentsMin.y) / scale);
     dxfDrawing.areaWidth = pageWidth;
     dxfDrawing.areaHeight = pageHeight;
     if (!(width > pageWidth) && !(height > pageHeight)) return Fit::SheetFits;
@@ -74,7 +72,9 @@ Fit FitToPage() {
         dxfDrawing.missesScale = options.scaling == DxfScalingChoice::SetScale;
         return Fit::Shrunk;
     }
-    SetPageSize(width, height, pageWidth, pageHeight);
+    // A page of the drawing's own size has room for the lines on its edges.
+    SetPageSize(width + (width > sheetWidth ? kLine : 0), height + (height > sheetHeight ? kLine : 0),
+                pageWidth, pageHeight);
     if (width > 0) dxfDrawing.areaWidth = width;
     if (height > 0) dxfDrawing.areaHeight = height;
     return Fit::PageHasGrown;

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/DXF/Import/Survey.h"
 
+#include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/Import/Blocks.h"
 #include "TOOLPROJ/DXF/Import/Entities.h"
 #include "TOOLPROJ/DXF/Import/Scaling.h"
@@ -198,6 +199,19 @@ bool NeedsExtents(const Box& box, const DxfHeader& header) {
            (dxfDrawing.options.scaling != DxfScalingChoice::OneToOne ||
             std::max(withOrigin.right - withOrigin.left, withOrigin.top - withOrigin.bottom) > most);
 }
+
+// Many programs write a sheet of 420 by 297 units into every file. At the true scale that is a page of ten
+// metres, which a drawing only gets that lies on its sheet and needs more than the page that is there.
+bool IsSheetUsed(const Box& box, const DxfHeader& header) {
+    if (dxfDrawing.options.scaling != DxfScalingChoice::OneToOne) return true;
+    const DxfVector &min = header.limitsMin, &max = header.limitsMax;
+    if (std::max(max.x - min.x, max.y - min.y) > kLargestDxfPage) return true; // it will be shrunk
+    FixedRect page;
+    hostGlobals->hostServices->pages->GetPageFrame({}, &page);
+    const auto inches = [](Fixed length) { return length / double(kFixedOne) / kPointsPerInch; };
+    const Box paper{0, 0, inches(page.right - page.left), inches(page.bottom - page.top)};
+    return Box{min.x, min.y, max.x, max.y}.Holds(box) && !paper.Holds(box);
+}
 } // namespace
 
 void SurveyDxfDrawing() {
@@ -216,6 +230,7 @@ void SurveyDxfDrawing() {
 
     // A few entities beyond the extents are strays; when most are, the extents are stale.
     const Box& box = survey.all.box;
+    if (!box.IsEmpty() && !IsSheetUsed(box, header)) header.limitsMin = header.limitsMax = {};
     if (box.IsEmpty() || !(hasExtents ? survey.outside > survey.inside : NeedsExtents(box, header))) return;
     header.extentsMin = {box.left, box.bottom, 0};
     header.extentsMax = {box.right, box.top, 0};
