@@ -189,6 +189,22 @@ TEST_F(Editing, ATextIsClippedAndClipsNothing) {
     EXPECT_TRUE(host->IsTextObject(Objects().at(0)));
 }
 
+TEST_F(Editing, AClipStaysWhereItIsWhileItsTextGrows) {
+    constexpr uint32_t kWhite = 0xffffff;
+    Play("new 400,300\n text 50,50 \"MMM\"\n select all\n menu \"Text > Font > Courier New\"\n select none\n"
+         "fill white\n rectangle 52,40 70,70\n select all\n menu \"Clip with Path\"\n tool TEXT\n click "
+         "60,56\n"
+         "key end\n type MMMMMMMMMMMM\n key escape\n select none");
+    const auto isPainted = [](int left, int right) {
+        for (int y = 40; y < 70; ++y)
+            for (int x = left; x < right; ++x)
+                if (PixelAt(x, y) != kWhite) return true;
+        return false;
+    };
+    EXPECT_TRUE(isPainted(52, 70));
+    EXPECT_FALSE(isPainted(71, 200));
+}
+
 TEST_F(Editing, WhatWasSelectedAroundAChangeIsSelectedAgainWhenObjectsComeOrGo) {
     for (const char* change : {"key delete", "key control+x", "menu Duplicate", "menu \"Object > Group\"",
                                "menu \"Combine Paths\"", "menu \"Convert to Paths\"",

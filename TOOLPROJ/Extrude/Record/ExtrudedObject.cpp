@@ -64,19 +64,9 @@ FixedRect GetObjectBoundsFromRecord(ObjectRef object) {
     return GetProjectedSolidBounds(view);
 }
 
-void SetFrameOf(ObjectRef object, const FixedRect& frame) {
-    const ObjectRef clip = host->GetClipPathObject(object);
-    const FixedRect clipFrame = FrameOf(clip);
-    Matrix matrix;
-    const bool hasMatrix = host->GetObjectMatrix(clip, &matrix);
-    host->SetObjectFrame(object, &frame);
-    if (clip == kNoObject) return;
-    host->SetObjectFrame(clip, &clipFrame);
-    host->SetObjectMatrix(clip, hasMatrix ? &matrix : nullptr);
-}
-
 void FitFrameToSolid(ObjectRef object) {
-    SetFrameOf(object, GetObjectBoundsFromRecord(object));
+    const FixedRect frame = GetObjectBoundsFromRecord(object);
+    host->SetObjectFrame(object, &frame);
 }
 
 void ResizeExtrudedObject(ObjectRef object, const FixedRect& before, const FixedRect& after) {

@@ -21,8 +21,6 @@ void WriteParameters(ObjectRef object, const ExtrudeParameters& parameters);
 FixedRect FrameOf(ObjectRef object);
 // What the solid's box covers, before the object's matrix.
 FixedRect GetObjectBoundsFromRecord(ObjectRef object);
-// What clips the object stays in place, which the host would stretch with it.
-void SetFrameOf(ObjectRef object, const FixedRect& frame);
 void FitFrameToSolid(ObjectRef object);
 
 // Also for moves.

@@ -65,7 +65,8 @@ void CentreFrame(ObjectRef object) {
     grow(area.left, area.right, header->view.centre.x);
     grow(area.top, area.bottom, header->view.centre.y);
     header->view.centre = {area.CentreX(), area.CentreY()};
-    SetFrameOf(object, DoublesToFixedRect(area));
+    const FixedRect frame = DoublesToFixedRect(area);
+    host->SetObjectFrame(object, &frame);
 }
 
 void ExitEditSessionWithUndo(ObjectRef object) {

@@ -39,7 +39,7 @@ void Restore(ObjectRef object, const Snapshot& snapshot) {
     const SolidChange change(object);
     *RecordOf(object) = snapshot.header;
     if (RevolutionParameters* revolution = RevolutionOf(object)) *revolution = snapshot.revolution;
-    SetFrameOf(object, snapshot.frame);
+    host->SetObjectFrame(object, &snapshot.frame);
     host->AssignObjectFill(object, snapshot.fill);
     host->AssignObjectPen(object, snapshot.pen);
 }

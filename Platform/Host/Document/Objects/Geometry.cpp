@@ -88,6 +88,23 @@ void FitOwned(const std::vector<OwnedFrame>& owned) {
         NoteBoundsChanged(*object);
     }
 }
+
+bool IsMove(const FixedRect& from, const FixedRect& to) {
+    return Subtract(to.left, from.left) == Subtract(to.right, from.right) &&
+           Subtract(to.top, from.top) == Subtract(to.bottom, from.bottom);
+}
+
+// The frame of a text or a module's object follows what it shows. What clips that goes along when all of it
+// moves, but isn't stretched.
+void FitFrame(Object& object, const FixedRect& frame) {
+    const int16_t kind = PlainKind(object);
+    const bool followsContents = kind == kObjKindText || kind == kObjKindTool;
+    if (!followsContents || !object.extras || IsMove(LocalBounds(object), frame))
+        return SetFrame(object, frame);
+    const ObjectRef clip = std::exchange(object.extras->clip, kNoObject);
+    SetFrame(object, frame);
+    object.extras->clip = clip;
+}
 } // namespace
 
 void SetObjectFrame(ObjectRef reference, const FixedRect* frame) {
@@ -96,7 +113,7 @@ void SetObjectFrame(ObjectRef reference, const FixedRect* frame) {
     const auto change = ChangeOfFrames();
     std::vector<OwnedFrame> owned;
     if (object->members) ListOwned(*object, owned);
-    SetFrame(*object, *frame);
+    FitFrame(*object, *frame);
     FitOwned(owned);
 }
 
