@@ -170,6 +170,22 @@ TEST_F(Converting, EachPieceOfACutObjectKeepsWhatBelongedToIt) {
     EXPECT_EQ(Line().startObject, box);
 }
 
+TEST_F(Converting, ATextGoesOnInTheLargestPieceOfItsShape) {
+    Play("new 400,300\n fill none\n pen none\n rectangle 100,50 200,250\n text 110,100 \"Words in a box\"\n "
+         "select all\n menu \"Inside Shape\"");
+    const auto before = Shown();
+    Play("tool Knife\n answer OK\n drag 50,120 250,120\n tool Arrow");
+    const auto after = Shown();
+    constexpr uint32_t kWhite = 0xffffff;
+    for (int y = 50; y < 250; ++y)
+        for (int x = 100; x < 200; ++x) ASSERT_TRUE(y >= 120 || PixelAt(x, y) == kWhite) << x << "," << y;
+    EXPECT_NE(after, std::vector<uint32_t>(after.size(), kWhite));
+    Play("undo");
+    EXPECT_EQ(Shown(), before);
+    Play("redo");
+    EXPECT_EQ(Shown(), after);
+}
+
 TEST_F(Converting, OneOfTwoLinkedFramesTakesItsWordsAlong) {
     Play("new 400,300\n " + kLinkedFrames);
     const auto before = Shown();

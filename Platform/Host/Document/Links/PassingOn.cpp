@@ -36,6 +36,20 @@ private:
     std::vector<LinkRef> links;
 };
 
+void PassOnTo(ObjectRef heir, ObjectRef object, std::vector<LinkRef> links) {
+    if (links.empty()) return;
+    RecordUndo(std::make_unique<LinkMove>(object, heir, std::move(links)));
+    if (!IsEqual(PlacedBounds(*FindObject(object)), PlacedBounds(*FindObject(heir))))
+        ReportObjectOperation(heir, kOperationGeometry);
+}
+
+ObjectRef Largest(std::span<const ObjectRef> pieces) {
+    return *std::ranges::max_element(pieces, {}, [](ObjectRef piece) {
+        const FixedRect bounds = PlacedBounds(*FindObject(piece));
+        return ToPoints(Subtract(bounds.right, bounds.left)) * ToPoints(Subtract(bounds.bottom, bounds.top));
+    });
+}
+
 // Each piece gets its own copy of what an object has by itself, and holds the smart lines that end at it.
 void PassOnToPieces(ObjectRef object, std::span<const ObjectRef> pieces, std::span<const LinkRef> links) {
     std::vector<ObjectPair> pairs;
@@ -67,10 +81,16 @@ void PassOnBelongings(ObjectRef reference, const ObjectRef* heirs, int32_t count
     if (object->extras) links = object->extras->links;
     std::erase_if(links, [&](LinkRef link) { return IsAboutItself(*object, link); });
     if (links.empty()) return;
-    if (count > 1) return PassOnToPieces(reference, {heirs, size_t(count)}, links);
-    RecordUndo(std::make_unique<LinkMove>(reference, heirs[0], std::move(links)));
-    if (!IsEqual(PlacedBounds(*object), PlacedBounds(*FindObject(heirs[0]))))
-        ReportObjectOperation(heirs[0], kOperationGeometry);
+    if (count == 1) return PassOnTo(heirs[0], reference, std::move(links));
+
+    // A text that fills a shape can only go on in one piece.
+    const std::span pieces(heirs, size_t(count));
+    const auto isOfText = [](LinkRef link) {
+        return GetObjectLinkOwner(link) == kToolCodeTextkit && GetObjectLinkKey(link) == kWrapLinkKey;
+    };
+    const auto others = std::stable_partition(links.begin(), links.end(), isOfText);
+    PassOnToPieces(reference, pieces, {others, links.end()});
+    PassOnTo(Largest(pieces), reference, {links.begin(), others});
 }
 
 void BuildPassingOn() {
