@@ -163,6 +163,7 @@ TEST_F(ExtrudeTest, SolidsTakeTheirColourFromWhatIsSeen) {
         RGBColor color;
     } cases[] = {{"text 100,100 Bolt\n fill red\n box yellow\n", {0xffff, 0, 0}},
                  {"text 100,100 Bolt\n box yellow", {0xffff, 0xffff, 0xffff}},
+                 {"fill red\n line 10,10 90,50", {0xffff, 0xffff, 0xffff}},
                  {"fill none\n rectangle 10,10 50,50\n fill #00ff00\n oval 60,10 90,50\n fill blue\n"
                   " oval 100,10 150,50\n select all\n menu Group",
                   {0, 0xffff, 0}}};

@@ -91,7 +91,8 @@ std::optional<ColorSpec> FirstColorIn(ObjectRef object) {
     const int16_t kind = host->GetObjectKind(object);
     if (kind == kObjKindText) return ColorOfLetters(object);
     if (kind != kObjKindGroup) {
-        const auto plain = PlainFillOf(object);
+        // Nobody sees the fill of a line.
+        const auto plain = kind == kObjKindLine ? std::nullopt : PlainFillOf(object);
         return plain ? plain : FirstFillOf(ShapesDrawnBy([object] { host->DrawObject(object); }));
     }
     std::optional<ColorSpec> color;
