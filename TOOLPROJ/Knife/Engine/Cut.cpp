@@ -1,5 +1,7 @@
 #include "TOOLPROJ/Knife/Engine/Cut.h"
 
+#include "TOOLPROJ/Knife/Engine/Joining.h"
+
 #include <numeric>
 
 namespace knife {
@@ -45,6 +47,8 @@ Cut TryToCut(const BezierPathSet& outline, const BezierPathSet& stroke) {
     std::erase_if(split.paths, [](const BezierPathSet& piece) {
         return std::reduce(piece.ids.begin(), piece.ids.end()) <= 0;
     });
+    const PathNodes nodes(paths);
+    for (BezierPathSet& piece : split.paths) JoinArcs(piece, nodes);
     return {split.code, std::move(split.paths)};
 }
 

@@ -131,6 +131,22 @@ TEST(KnifeCut, CurvesStayCurves) {
     EXPECT_NEAR(AreaOf(cut.pieces[0]) + AreaOf(cut.pieces[1]), AreaOf(Oval({0, 0}, 30, 20)), 1e-9);
 }
 
+// The stroke levels out and bends back on its way, and the oval is cut beside its uppermost point.
+TEST(KnifeCut, PiecesHaveNoPointsThatNobodySet) {
+    BezierPathSet stroke = Polyline({{-60, 3}, {60, -3}}), arch = Polyline({{0, 0}, {10, 0}, {0, 0}});
+    stroke.points[1] = {0, 90};
+    stroke.points[2] = {0, -90};
+    const Cut cut = CutOutline(Oval({0, 0}, 30, 20), stroke);
+    ASSERT_EQ(cut.pieces.size(), 2u);
+    EXPECT_EQ(cut.pieces[0].points.size() + cut.pieces[1].points.size(), 4u * (6 + 2));
+    EXPECT_NEAR(AreaOf(cut.pieces[0]) + AreaOf(cut.pieces[1]), AreaOf(Oval({0, 0}, 30, 20)), 1e-9);
+
+    arch.points[1] = {0, 10};
+    arch.points[2] = {10, 10};
+    for (const BezierPathSet& piece : CutOutline(arch, Polyline({{8, -5}, {8, 15}})).pieces)
+        EXPECT_LE(piece.points.size(), 4u * 3);
+}
+
 TEST(KnifeCut, ACutCanBeMadeAgain) {
     constexpr double kUnits = 65536; // as a document holds the pieces
     RandomCuts cases(1);
