@@ -58,6 +58,8 @@ TEST_F(Find, GoesFromMatchToMatchAcrossPagesAndBeginsAnew) {
     EXPECT_EQ(Next(), "10-13");
     Play("in Find Find=\"a cat\""); // on the other page, while the last match is still open
     EXPECT_EQ(Next(), "0-5");
+    Play("key escape\nrectangle 10,10 20,20\nin Find Find=cats"); // selected, and without any text
+    EXPECT_EQ(Next(), "4-8");
 }
 
 TEST_F(Find, KnowsTheLettersOfAllAlphabets) {

@@ -46,12 +46,14 @@ void TextSearch::ResetSearch() {
     matchShown = EditedText();
     if (matchShown) {
         candidates = {EditedObject()};
-    } else if (host->CountMembers(kSelection) > 0) {
+        return;
+    }
+    if (host->CountMembers(kSelection) > 0) {
         CollectTexts(kSelection, false, candidates);
         host->DeselectAll();
-    } else {
-        candidates = CollectDocumentTexts(false);
     }
+    // Who has just placed a picture doesn't mean to search that.
+    if (candidates.empty()) candidates = CollectDocumentTexts(false);
 }
 
 ObjectRef TextSearch::CurrentCandidate() const {
