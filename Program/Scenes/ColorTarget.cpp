@@ -5,6 +5,11 @@
 
 #include <utility>
 
+static bool HasPen(ObjectRef object) {
+    const ObjectHeader* header = host->GetObjectHeader(object);
+    return header && host->GetLineStyleKind(header->lineStyle) != 0 && host->GetFillKind(header->pen) != 0;
+}
+
 void ColorTarget::Follow(std::optional<Selecting> how) {
     std::vector<ObjectRef> before = std::exchange(selected, SelectedObjects());
     if (how != kOnPurpose && selected == before) return;
@@ -13,9 +18,10 @@ void ColorTarget::Follow(std::optional<Selecting> how) {
     if (how == kByPlacing) ofShape = {true, true}; // it came with its own
     if (selected.size() != 1) return;
     const int16_t kind = host->GetObjectKind(selected[0]);
-    // Letters are black at first, whatever shapes get, and have no frame. A line has nothing to fill.
+    // Letters are black at first, whatever shapes get, and have no frame. A line has nothing to fill,
+    // and can't be meant to stay without a pen.
     if (kind == kObjKindText) ofShape = {false, true};
-    if (kind == kObjKindLine) ofShape.fill = true;
+    if (kind == kObjKindLine) ofShape = {true, ofShape.pen && HasPen(selected[0])};
 }
 
 ColorsFor ColorTarget::Choose(bool withFill, bool withPen) const {

@@ -67,6 +67,9 @@ TEST_F(Colors, ALineHasHeadsThatGrowWithIt) {
     EXPECT_FALSE(isWide());
     Play("undo");
     EXPECT_TRUE(isWide());
+    Play("new 200,200\n pen none\n rectangle 10,10 50,50\n fill red\n line 100,100 200,100\n pen black 8\n "
+         "select none");
+    EXPECT_EQ(PixelAt(150, 100), 0u) << "without a pen it wouldn't be seen";
     EXPECT_NE(FailureOf("pen red 2 Arrow").find("Hollow > End"), std::string::npos);
 
     // Those of lines to come stay until others are named.
