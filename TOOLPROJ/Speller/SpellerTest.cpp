@@ -198,6 +198,32 @@ TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
     EXPECT_EQ(GetKeyState(VK_CAPITAL) & 1, 0);
 }
 
+struct LinkedFrames : SceneTest {
+    LinkedFrames() : SceneTest({"Speller", "textkit"}) {}
+};
+
+TEST_F(LinkedFrames, ASentenceThatGoesOnInTheNextOneGetsNoCapitalThere) {
+    Play("answer 102=yes OK\n menu \"Auto Correct\"");
+    constexpr const char* kTyped[][2] = {{"and old words go on here ", "words go on here "},
+                                         {"old.\\nand new ", "And new "}};
+    for (const auto& [typed, second] : kTyped) {
+        Play("new\n tool \"Text Object\"\n drag 20,20 80,40\n drag 20,60 200,200\n tool \"Text Link\"\n"
+             "click 30,30\n click 30,80\n tool TEXT\n click 30,30\n type \"" +
+             std::string(typed) + "\"");
+        EXPECT_EQ(MakeReport().pages[0].objects[1].text, second);
+    }
+}
+
+TEST_F(LinkedFrames, AWordThatTheSeamBreaksIsOne) {
+    Play("tool \"Text Object\"\n drag 20,20 80,40\n drag 20,60 200,200\n tool \"Text Link\"\n"
+         "click 30,30\n click 30,80\n tool TEXT\n click 30,30\n type \"representatives \"");
+    const auto objects = MakeReport().pages[0].objects;
+    ASSERT_NE(objects[0].text, ""); // the frame is narrower than the word
+    EXPECT_NE(objects[1].text, "representatives ");
+    Play("key escape\n tool ARRW\n select none\n menu \"Spell Check Document\""); // without a dialog
+    EXPECT_EQ(ShownAlerts().back().message, "The spell check is complete.");
+}
+
 // Runs of the application, one after the other, with one settings folder.
 struct KeptWords : testing::Test {
     struct Run : Speller {

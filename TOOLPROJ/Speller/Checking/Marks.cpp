@@ -2,6 +2,7 @@
 
 #include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/Speller/Checking/Scanner.h"
+#include "TOOLPROJ/Speller/Checking/Seams.h"
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
 #include "TOOLPROJ/Speller/Settings.h"
 #include "TOOLPROJ/kits/iterator/ObjectIterator.h"
@@ -79,7 +80,9 @@ void MarkWordAtCaret(uint8_t key) {
         (passed >= 0 && passed < text.length && IsWordCharacter(characters[size_t(passed)])))
         return;
     const std::optional<Word> word = WordAtCaret(characters, caret, key >= kKeyLeft && key <= kKeyDown);
-    if (!word || !IsMisspelled(word->letters) || IsForeign(*word, characters, CharacterSets(EditedObject())))
+    if (!word || !IsMisspelled(word->letters) ||
+        IsForeign(*word, characters, CharacterSets(EditedObject())) ||
+        IsPartOfCorrectWord(*word, EditedObject()))
         return;
     host->PrepareTextMarking(&text);
     MarkMisspelled(text, word->start, word->start + word->length);

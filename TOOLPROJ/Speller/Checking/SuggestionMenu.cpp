@@ -2,6 +2,7 @@
 
 #include "Core/API/CurveFlowSuite.h"
 #include "TOOLPROJ/Speller/Checking/Scanner.h"
+#include "TOOLPROJ/Speller/Checking/Seams.h"
 #include "TOOLPROJ/Speller/Correcting/Replacements.h"
 #include "TOOLPROJ/Speller/Correcting/Replacing.h"
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
@@ -78,7 +79,8 @@ bool SuggestInText(ObjectRef object, ShortPoint viewPoint) {
     host->InsertObject(object);
     const std::optional<Word> word = EditedText() ? WordAtPoint(viewPoint) : std::nullopt;
     if (!word || !IsMisspelled(word->letters) ||
-        IsForeign(*word, CharactersIn(*EditedText()), CharacterSets(object)))
+        IsForeign(*word, CharactersIn(*EditedText()), CharacterSets(object)) ||
+        IsPartOfCorrectWord(*word, object))
         return false;
     const std::string written = NarrowFullWidthWord(word->In(CharactersIn(*EditedText())));
     if (const auto correction = ChooseCorrection(written, viewPoint)) {

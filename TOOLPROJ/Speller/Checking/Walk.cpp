@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Speller/Checking/Walk.h"
 
+#include "TOOLPROJ/Speller/Checking/Seams.h"
 #include "TOOLPROJ/Speller/Correcting/Replacing.h"
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
 #include "TOOLPROJ/Speller/Texts.h"
@@ -92,7 +93,7 @@ bool SpellCheck::ScanTextForMisspelling(std::string_view text, const PairTest& h
     while (auto next = NextWord(text, position, hasPairs)) {
         if (!IsMisspelled(ignoresCase ? Raised(next->letters) : next->letters)) continue;
         if (!sets) sets.emplace(CurrentObject());
-        if (IsForeign(*next, text, *sets)) continue;
+        if (IsForeign(*next, text, *sets) || IsPartOfCorrectWord(*next, CurrentObject())) continue;
         word = WithoutItsSigns(*next, text, hasPairs);
         position = word.start;
         context = text;

@@ -3,6 +3,7 @@
 #include "Platform/Windows/User.h"
 #include "TOOLPROJ/Speller/Checking/Marks.h"
 #include "TOOLPROJ/Speller/Checking/Scanner.h"
+#include "TOOLPROJ/Speller/Checking/Seams.h"
 #include "TOOLPROJ/Speller/Correcting/Replacements.h"
 #include "TOOLPROJ/Speller/Correcting/Replacing.h"
 #include "TOOLPROJ/Speller/Settings.h"
@@ -106,16 +107,26 @@ bool EndsSentence(std::string_view text, size_t at) {
     return IsOneOf(text[at], ".!?") || (IsOneOf(text[at], "\"\x94") && IsOneOf(text[at - 1], ".!?"));
 }
 
+// A frame of a chain may go on in the middle of a sentence.
+bool BeginsSentence(ObjectRef frame) {
+    std::string_view before = CharactersBefore(frame);
+    if (before.empty()) return true;
+    before = before.substr(0, before.find_last_not_of(" \r") + 1);
+    return before.size() > 1 && EndsSentence(before, before.size() - 1);
+}
+
 // In place: it is undone with the typing that it belongs to.
 void CapitalizeSentenceStart(TextRecord& text) {
     const std::string_view characters = CharactersIn(text).substr(0, size_t(text.selectionEnd) + 1);
     const CharacterSets sets(EditedObject());
     size_t start = size_t(text.selectionEnd);
     while (start > 1 && !EndsSentence(characters, start - 1)) --start;
-    if (start <= 1)
+    if (start <= 1) {
+        if (!BeginsSentence(EditedObject())) return;
         start = 0;
-    else
+    } else {
         while (start < characters.size() && !IsLetterIn(sets.At(int32_t(start)), characters[start])) ++start;
+    }
     // Only the letters of the system's character set are known in both cases.
     if (start < characters.size() && !IsForeignLetterIn(sets.At(int32_t(start)), characters[start]))
         text.characters[start] = RaiseInText(characters[start]);
