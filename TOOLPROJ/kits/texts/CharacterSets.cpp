@@ -6,10 +6,13 @@
 #include "TOOLPROJ/kits/dictionary/TextLetters.h"
 
 namespace {
-// Among those that character sets have in one byte.
+// Among those that character sets have in one byte. Vietnamese letters have some of their accents behind
+// them.
 bool IsUnicodeLetter(char16_t c) {
+    const bool isAccent = c >= 0x300 && c < 0x370;
     const bool isSign = c == 0xD7 || c == 0xF7 || c == 0x387;
-    const bool isMarkAlone = c >= 0x2B0 && c < 0x386, isHalfWidthKana = c >= 0xFF66 && c < 0xFFA0;
+    const bool isMarkAlone = c >= 0x2B0 && c < 0x386 && !isAccent,
+               isHalfWidthKana = c >= 0xFF66 && c < 0xFFA0;
     return (c >= 0xC0 && c < 0x2000 && !isSign && !isMarkAlone) || isHalfWidthKana;
 }
 

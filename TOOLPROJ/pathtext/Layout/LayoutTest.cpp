@@ -117,6 +117,7 @@ TEST_F(PathTextLayout, CapitalsAreThoseOfEveryAlphabet) {
         EXPECT_NEAR(lengthOf(capital, kTextAllLower), lengthOf(small, 0), 0.01) << small;
         EXPECT_NEAR(lengthOf(small, kTextSmallCaps), lengthOf(capital, 0) * 0.75, 0.01) << small;
     }
+    EXPECT_NEAR(lengthOf("ein ölbild\\nam meer", kTextTitleCase), lengthOf("Ein Ölbild\\nAm Meer", 0), 0.01);
 }
 
 TEST_F(PathTextLayout, TheBadgeHasItsLettersOnceInItsPdf) {

@@ -101,7 +101,7 @@ Glyph GlyphOf(const CurveTextData& record, int32_t index) {
                     host->IsRomanCharacter(glyph.bytes.c_str(), 0, kLeadByte)))
         return glyph;
     char letter = isWide ? host->ConvertDoubleByteChar(glyph.bytes.c_str(), nullptr) : glyph.bytes[0];
-    ApplyCase(letter, glyph.style, index == 0 || record.Characters()[index - 1].txt == ' ');
+    ApplyCase(letter, glyph.style, index == 0 || record.Characters()[index - 1].txt <= ' ');
     glyph.bytes = isWide ? FullWidthCharacter(letter) : std::string(1, letter);
     return glyph;
 }
