@@ -143,7 +143,7 @@ TEST_F(Speller, CorrectionsAreWrittenAsTextsAre) {
 
 TEST_F(Speller, WordsOfOtherAlphabetsAreLeftAlone) {
     // Some of their letters have codes of signs, which would end a word.
-    const std::string text = "Łódź, дочь, żaba, Αθήνα, zażółć, Việt, tehł and ";
+    const std::string text = "Łódź, дочь, żaba, Αθήνα, zażółć, Vi\u00ea\u0323t, tehł and ";
     Play("tool TEXT\n click 50,50\n type \"" + text +
          "\"\n key escape\n tool \"Path Text\"\n fill none\n"
          "line 50,100 500,100\n tool \"Path Text\"\n click 50,100\n type \"" +
