@@ -105,11 +105,16 @@ DxfArc ArcOfArc(const DxfEntity& entity) {
     return {ArcOfCircle(entity).ellipse, start * kPi / 180, sweep * kPi / 180};
 }
 
-// Always whole.
 DxfArc ArcOfEllipse(const DxfEntity& entity) {
     const DxfVector& major = entity.Point(11);
     const double ratio = entity.Real(40, 1);
-    return {EllipseOf(entity, entity.Point(10), major, {-ratio * major.y, ratio * major.x, 0})};
+    const double start = entity.Real(41, 0), sweep = std::fmod(entity.Real(42, 0) - start, 2 * kPi);
+    DxfArc arc{EllipseOf(entity, entity.Point(10), major, {-ratio * major.y, ratio * major.x, 0})};
+    constexpr double kNothing = 1e-4; // a whole one ends where it starts
+    if (std::abs(sweep) < kNothing || std::abs(sweep) > 2 * kPi - kNothing) return arc;
+    arc.start = start;
+    arc.sweep = sweep < 0 ? sweep + 2 * kPi : sweep;
+    return arc;
 }
 
 ObjectRef MakeDxfOval(const DxfEllipse& ellipse, int16_t color, Fixed width) {
@@ -153,6 +158,8 @@ void ReadDxfArc(const DxfBlockTransform* transform, DxfObjects& objects) {
 void ReadDxfEllipse(const DxfBlockTransform* transform, DxfObjects& objects) {
     DxfEntity entity(transform);
     entity.UseDrawingAxes();
-    objects.push_back(MakeDxfOval(ArcOfEllipse(entity).ellipse, kDxfColorOfLayer, kDxfThinLine));
+    const DxfArc arc = ArcOfEllipse(entity);
+    objects.push_back(arc.sweep < 2 * kPi ? MakeDxfArc(arc, kDxfColorOfLayer, kDxfThinLine)
+                                          : MakeDxfOval(arc.ellipse, kDxfColorOfLayer, kDxfThinLine));
     ApplyDxfLineType(objects, entity);
 }

@@ -117,6 +117,8 @@ TEST_F(DxfImport, PlacesEachKindOfEntity) {
         {"0 CIRCLE\n10 4\n20 5\n40 2\n", kObjKindOval, {2, 3, 6, 7}},
         {"0 CIRCLE\n10 -4\n20 5\n40 2\n230 -1\n", kObjKindOval, {2, 3, 6, 7}}, // seen from behind
         {"0 ELLIPSE\n10 4\n20 5\n11 0\n21 2\n40 0.5\n", kObjKindOval, {3, 3, 5, 7}},
+        {"0 ELLIPSE\n10 4\n20 5\n11 2\n21 0\n40 0.5\n41 0\n42 3.14159265\n", kObjKindBezier, {2, 5, 6, 6}},
+        {"0 ELLIPSE\n10 4\n20 5\n11 2\n21 0\n40 0.5\n41 0\n42 6.28318531\n", kObjKindOval, {2, 4, 6, 6}},
         {"0 ARC\n10 4\n20 5\n40 2\n50 0\n51 90\n", kObjKindBezier, {4, 5, 6, 7}},
         {"0 ARC\n10 4\n20 5\n40 2\n50 270\n51 90\n", kObjKindBezier, {4, 3, 6, 7}},
         {"0 ARC\n10 4\n20 5\n40 2\n50 0\n51 360\n", kObjKindBezier, {2, 3, 6, 7}},
