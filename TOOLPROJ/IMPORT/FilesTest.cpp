@@ -88,6 +88,18 @@ TEST_F(FilesTest, WhatAPathWindsRoundIsWholeWhateverTheNumberOfItsLoops) {
         }
 }
 
+// The host makes no object of so many outlines.
+TEST_F(FilesTest, PathsOfTensOfThousandsOfOutlinesKeepTheirHoles) {
+    std::string frames = "10 10 80 80 re 30 30 m 30 70 l 70 70 l 70 30 l h ";
+    for (int i = 0; i < 33'000; ++i)
+        frames +=
+            std::to_string(101 + i % 300 * 0.3) + ' ' + std::to_string(5 + i / 300 * 0.8) + " .2 .5 re ";
+    for (const char* const content : {"f", "W n 0 0 200 100 re f"}) {
+        Open("a.pdf", Pdf({"1 0 0 rg " + frames + content}));
+        EXPECT_EQ((std::array{PixelAt(20, 50), PixelAt(50, 50)}), (std::array{kRed, kWhite})) << content;
+    }
+}
+
 TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
     Open("a.pdf", Pdf({"BT /F 10 Tf 20 50 Td [(A)80(V caf\\351)-280(bar)-5000(far)] TJ ET",
                        "BT /F 10 Tf 1 Tc 20 50 Td (HHH) Tj ET"}));

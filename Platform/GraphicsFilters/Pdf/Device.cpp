@@ -143,9 +143,22 @@ private:
                        alpha);
     }
 
-    void ClipPath(const fz_path* given, int isEvenOdd, fz_matrix matrix, fz_rect) {
+    // What is cut by more contours than an object has becomes a picture.
+    template <class Call> void Clip(Path path, Call call) {
+        if (path.contours.size() > kMostContours) {
+            const Box seen = canvas.VisibleArea();
+            std::erase_if(path.contours,
+                          [&](const Contour& contour) { return contour.Bounds().Within(seen).IsEmpty(); });
+        }
+        if (path.contours.size() <= kMostContours) return canvas.Add(Canvas::Clip{std::move(path)});
+        parts.Begin(fz_pop_clip, call,
+                    [this, before = pagesCalls - 1](const Part& part) { DrawPart(part, before); });
+    }
+
+    void ClipPath(const fz_path* given, int isEvenOdd, fz_matrix matrix, fz_rect bounds) {
         const Path path = PathOf(context, given, matrix);
-        canvas.Add(Canvas::Clip{isEvenOdd ? path : EvenOddPath(path)});
+        Clip(isEvenOdd ? path : EvenOddPath(path),
+             [&](fz_device* to) { fz_clip_path(context, to, given, isEvenOdd, matrix, bounds); });
     }
 
     void ClipStrokePath(const fz_path* path, const fz_stroke_state* stroke, fz_matrix matrix,
@@ -265,8 +278,9 @@ private:
     }
 
     // A clip is pushed even when its shape can't be had, since it will be popped.
-    void ClipText(const fz_text* text, fz_matrix matrix, fz_rect) try {
-        canvas.Add(Canvas::Clip{TextOutline(text, matrix)});
+    void ClipText(const fz_text* text, fz_matrix matrix, fz_rect bounds) try {
+        Clip(TextOutline(text, matrix),
+             [&](fz_device* to) { fz_clip_text(context, to, text, matrix, bounds); });
     } catch (const PdfError&) {
         canvas.Add(Canvas::Group());
         throw;

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <numbers>
 #include <optional>
 #include <utility>
@@ -105,6 +106,11 @@ private:
 std::vector<Path> EvenOddParts(const Path& path);
 // The same as one path, for clips. Where it overlaps itself it comes back as polygons.
 Path EvenOddPath(const Path& path);
+
+// The host makes no object of more contours. These parts of a path look like the whole as long as its
+// contours come in groups that lie apart.
+constexpr size_t kMostContours = INT16_MAX;
+std::vector<Path> PartsForObjects(const Path& path);
 
 // The strokes of a dashed line, which may lie in a gap as a whole. The lengths are those of strokes and gaps
 // by turns; none when there would be too many.

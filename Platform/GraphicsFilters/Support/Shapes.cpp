@@ -74,7 +74,8 @@ void Writer::Draw(const Path& given, const Style& style) {
         if (style.fill && style.fillsAllItWindsRound) parts = EvenOddParts(parts[0]);
         hasEdge = hasEdge && parts.size() == 1;
         SetArea(style.fill, hasEdge ? style.pen : std::nullopt);
-        for (const Path& part : parts) EmitArea(part);
+        for (const Path& part : parts)
+            for (const Path& object : PartsForObjects(part)) EmitArea(object);
     }
     if (style.pen && !hasEdge) Stroke(path, *style.pen);
 }

@@ -241,6 +241,17 @@ std::vector<Path> EvenOddParts(const Path& path) {
     return parts;
 }
 
+std::vector<Path> PartsForObjects(const Path& path) {
+    if (path.contours.size() <= kMostContours) return {path};
+    std::vector<Path> parts(1);
+    for (Path& cluster : ClustersOf(path)) {
+        if (parts.back().contours.size() + cluster.contours.size() > kMostContours) parts.emplace_back();
+        std::ranges::move(cluster.contours, std::back_inserter(parts.back().contours));
+    }
+    std::erase_if(parts, [](const Path& part) { return part.contours.empty(); });
+    return parts;
+}
+
 // Letters of a long text are united one by one.
 Path EvenOddPath(const Path& path) {
     Path united;
