@@ -40,6 +40,9 @@ TEST_F(Drags, ShowWhereThingsGo) {
          130, 95, 210, 165},
         {"a group", "rectangle 20,20 80,60\n oval 20,70 80,90\n select all\n menu \"Object > Group\"",
          "down 50,40\n move 170,100", 130, 125, 210, 155},
+        {"what a clip leaves of a shape",
+         "rectangle 20,20 160,150\n oval 30,30 60,60\n select all\n menu \"Clip with Path\"",
+         "down 45,45\n move 205,45", 185, 25, 225, 65},
         {"a corner", "oval 20,20 80,60", "down 80,60\n move 200,150", 100, 100, 210, 155},
         {"the end of a line", "line 20,20 80,60", "down 80,60\n move 200,30", 100, 15, 205, 35},
         {"a point of a path", "polygon 20,20 80,20 50,60 20,20\n double 50,40", "down 50,60\n move 150,150",
@@ -86,6 +89,41 @@ TEST_F(Drags, EscapeGivesThemUp) {
         EXPECT_EQ(MakeReport().undo, before.undo);
         EXPECT_EQ(Selected().size(), 2u);
     }
+}
+
+namespace {
+struct DragsOfTools : SceneTest {
+    DragsOfTools()
+        : SceneTest({"rasterio", "Knife", "connectors", "draftshapes", "Gradient", "textkit", "pathtext",
+                     "brushwork"}) {
+        Play("new 300,200\n rectangle 20,20 80,60\n fill red");
+    }
+    static constexpr const char* kRest = "\n move 130,100\n key escape\n move 190,130\n up\n tool Arrow";
+};
+} // namespace
+
+TEST_F(DragsOfTools, AreGivenUpByEscape) {
+    Play("tool TEXT\n click 100,150\n type typed");
+    Play(std::string("tool \"Knife tool\"\n down 10,30") + kRest);
+    const auto before = MakeReport();
+    EXPECT_EQ(before.pages[0].objects.size(), 2u) << "the press ends the typing, which stays";
+    for (const char* tool : {"\"Knife tool\"", "\"Smart Lines: Basic\"", "\"Right Block Arrow\"",
+                             "\"Vector Gradient\"", "\"Text Object tool\"", "TEXT", "Arrow"}) {
+        SCOPED_TRACE(tool);
+        Play("select 50,40\n tool " + std::string(tool) + "\n down 10,30" + kRest);
+        EXPECT_EQ(MakeReport().pages, before.pages);
+        EXPECT_EQ(MakeReport().undo, before.undo);
+    }
+}
+
+TEST_F(DragsOfTools, AreGivenUpWithoutLeavingThePicture) {
+    Play("save small.png resolution=72\n place small.png 100,100\n pen blue\n tool Paintbrush");
+    Play("click 105,105");
+    const std::vector<uint32_t> before = ViewPixels();
+    Play("down 110,110\n move 130,130\n key escape\n move 150,130\n up");
+    EXPECT_TRUE(ViewPixels() == before);
+    Play("drag 110,110 130,130");
+    EXPECT_FALSE(ViewPixels() == before);
 }
 
 TEST_F(Drags, HandlesOfObjectsThatLieOnEachOtherShow) {

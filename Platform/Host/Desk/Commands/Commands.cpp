@@ -201,7 +201,6 @@ template <int16_t kUnit> void SetUnit() {
         SendNotification(notification, nullptr);
 }
 
-// The selected image, or else the topmost one.
 // The uppermost selected one; else the uppermost one, and a locked one only where all are.
 ObjectRef ImageToPaint() {
     const auto isFree = [](ObjectRef object) {

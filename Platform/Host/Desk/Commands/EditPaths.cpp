@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/ViewPress.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
@@ -156,6 +157,10 @@ static void DragPoint(ListenerRef tracker, EditPathRef reference, int32_t index,
         DeselectEditPoints();
     SelectPoint(*FindEditPath(reference), size_t(index));
     const ZVFixedPoint start = FindEditPath(reference)->points[size_t(index)];
+    const auto moveTo = [&](ZVFixedPoint wanted) {
+        const ZVFixedPoint last = FindEditPath(reference)->points[size_t(index)];
+        MoveSelectedPoints({Subtract(wanted.v, last.v), Subtract(wanted.h, last.h)});
+    };
     const DragMarks marks; // the path itself shows where it goes
     while (IsMouseStillDown() && FindEditPath(reference)) {
         const ZVFixedPoint now = PointerOnPage();
@@ -164,9 +169,9 @@ static void DragPoint(ListenerRef tracker, EditPathRef reference, int32_t index,
         const int16_t kind = IsNode(*FindEditPath(reference), size_t(index)) ? kDragNode : kDragControl;
         EditPointDrag drag{reference, index, kind, &wanted, 0};
         SendToolMessage(tracker, kMsgEditConstrainDrag, &drag);
-        const ZVFixedPoint before = FindEditPath(reference)->points[size_t(index)];
-        MoveSelectedPoints({Subtract(wanted.v, before.v), Subtract(wanted.h, before.h)});
+        moveTo(wanted);
     }
+    if (IsDragGivenUp() && FindEditPath(reference)) moveTo(start);
 }
 
 static void Press(ListenerRef tracker, const TrackerPoint& press) {
@@ -175,6 +180,7 @@ static void Press(ListenerRef tracker, const TrackerPoint& press) {
     if (index >= 0) return DragPoint(tracker, path, index, press);
     FixedRect area;
     TrackRubberBand(&area);
+    if (IsDragGivenUp()) return;
     SelectEditPointsInRect(&area);
 }
 

@@ -8,6 +8,7 @@
 #include "Platform/Host/Document/Links/Links.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Drags.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Objects.h"
@@ -17,6 +18,7 @@
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/ViewPress.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
@@ -51,17 +53,12 @@ public:
         return false;
     }
 
-    // Until the button is released, or Escape pressed. The first step is the way that has made it a drag.
-    bool GoesOn() {
-        if (std::exchange(isFirstStep, false)) return true;
-        const bool isDown = IsMouseStillDown();
-        isGivenUp = isDown && GetAsyncKeyState(VK_ESCAPE) < 0;
-        return isDown && !isGivenUp;
-    }
+    // The first step is the way that has made it a drag.
+    bool GoesOn() { return std::exchange(isFirstStep, false) || IsMouseStillDown(); }
 
     // Where a point is that goes along with the pointer; guides and grid draw it.
     ZVFixedPoint Carry(ZVFixedPoint point, bool keepsToAnAxis) const {
-        if (isGivenUp) return point;
+        if (IsDragGivenUp()) return point;
         const ZVFixedPoint now = PointerOnPage();
         ZVFixedPoint way{Subtract(now.v, press.v), Subtract(now.h, press.h)};
         if (keepsToAnAxis) (std::abs(int64_t(way.v)) < std::abs(int64_t(way.h)) ? way.v : way.h) = 0;
@@ -72,7 +69,7 @@ public:
 
 private:
     const ToolPointer press;
-    bool isFirstStep = true, isGivenUp = false;
+    bool isFirstStep = true;
 };
 
 // While the button is held nobody can answer an alert.
@@ -101,6 +98,7 @@ private:
 
     void Add(const Object& object) {
         if (lines.size() > kMostContours || !added.insert(object.reference.value).second) return;
+        if (AddClip(object)) return;
         if (PlainKind(object) == kObjKindGroup) {
             for (const Object& member : *object.members) Add(member);
             return;
@@ -110,6 +108,19 @@ private:
         if (const auto matrix = PlacedMatrix(object)) own = Mapped(std::move(own), ToAffine(*matrix));
         std::ranges::move(own, std::back_inserter(lines));
         if (isMove) AddPartners(object);
+    }
+
+    // The clip that an object takes along; true when it hides all edges of the object.
+    bool AddClip(const Object& object) {
+        const Object* const clip = object.extras ? FindObject(object.extras->clip) : nullptr;
+        if (!clip) return false;
+        const auto matrix = PlacedClipMatrix(object);
+        const Affine toPage = matrix ? ToAffine(*matrix) : Affine();
+        const FixedRect hole = MapRect(toPage, LocalBounds(*clip)), whole = PlacedBounds(object);
+        const FixedRect both = Union(hole, whole);
+        if (IsEqual(both, hole)) return false;
+        std::ranges::move(Mapped(OutlineOf(*clip), toPage), std::back_inserter(lines));
+        return IsEqual(both, whole);
     }
 
     // A text on a path and the path take each other along.
@@ -261,6 +272,7 @@ bool OwnerTakesClick(ToolPointer pointer) {
 void SelectByRectangle(bool adds) {
     FixedRect area;
     TrackRubberBand(&area);
+    if (IsDragGivenUp()) return;
     std::vector<ObjectRef> objects = adds ? SelectedObjects() : std::vector<ObjectRef>();
     for (const ObjectRef object : SelectableObjects()) {
         FixedRect bounds;

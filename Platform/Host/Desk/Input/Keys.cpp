@@ -10,6 +10,7 @@
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/ViewPress.h"
 #include "Platform/Host/Ground/HelpMode.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -119,7 +120,7 @@ bool TakeKeyMessage(UINT message, WPARAM key) {
         int16_t modifiers = ModifiersNow();
         if (IsToolOfKind(tool, kPaintTool)) TellPaintModifier(int(key), isDown, modifiers);
         SendToolMessage(tool, kMsgToolRefreshCursor, &modifiers);
-    } else if (isDown) {
+    } else if (isDown && (key != VK_ESCAPE || !TakeSpentEscape())) {
         const auto named = std::ranges::find(kNamedKeys, int(key), &NamedKey::virtualKey);
         const bool isShortcut = ModifiersNow() & kControlKey && ModifiersNow() & kOptionKey;
         if (named != std::end(kNamedKeys) && !isShortcut)

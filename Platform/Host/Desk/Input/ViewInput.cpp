@@ -14,6 +14,7 @@
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/ViewPress.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -79,6 +80,7 @@ void Press() {
     const ToolPointer pointer = PointerEvent(true);
     if (IsPressExplained(pointer)) return;
     SetTrackingOrigin(&pointer.point);
+    const ViewPress press;
     if (OfferThirdPress(tool, pointer) || OfferPress(tool, pointer)) return;
     if (IsPaintTool(tool)) PressPaintTool(pointer.object, pointer.modifiers);
     if (isArrow) PressArrow(pointer);

@@ -1,6 +1,7 @@
 // The mouse and the keys that go with it, as they are now.
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/ViewPress.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
@@ -25,7 +26,11 @@ static int16_t GetModifierKeys() {
 
 // A press that waits behind the release belongs to the next click.
 bool IsMouseStillDown() {
-    if (person::IsPressed(VK_LBUTTON)) return IsDown(VK_LBUTTON);
+    if (IsDragGivenUp()) return false;
+    if (person::IsPressed(VK_LBUTTON)) {
+        ViewPress* const press = PressUnderWay();
+        return IsDown(VK_LBUTTON) && (!press || press->GoesOn(IsDown(VK_ESCAPE)));
+    }
     person::NoteWaiting();
     return false;
 }

@@ -24,6 +24,7 @@ struct ChangeNotes {
     std::string undoText, redoText;
     std::optional<UndoView> before, after; // of a change that lies in no other
     size_t begin = 0, end = 0;             // in bytes, as if all done changes lay one behind the other
+    uint32_t number = 0;                   // from 1; one that is opened once more keeps its own
 };
 
 struct Change : ChangeNotes {
@@ -85,6 +86,7 @@ struct History {
 struct UndoList {
     std::vector<Change> open;             // the innermost last
     std::map<int32_t, History> histories; // by document
+    uint32_t numbered = 0;
     int quiet = 0;
     bool isRunning = false;         // undo or redo is at work
     uint32_t recorded = 0, ran = 0; // the edit stamp
@@ -163,6 +165,7 @@ Status EndUndoableChange(Status status) {
     }
     History& history = HistoryOf(change.document);
     history.undone.clear();
+    if (!change.number) change.number = ++list.numbered;
     change.after = change.document == Current() ? PresentView() : change.before;
     AddNewest(history.done, std::move(change));
     history.lastIsWaiting = true;
@@ -187,6 +190,19 @@ static void TakeBackLastChange() {
     Change change = std::move(history.done.back());
     history.done.pop_back();
     Run(change, &Change::Undo);
+}
+
+uint32_t NewestChange() {
+    const auto& done = HistoryOf().done;
+    return done.empty() ? 0 : done.back().number;
+}
+
+void TakeBackChangesAfter(uint32_t number) {
+    if (!State<UndoList>().open.empty()) return;
+    while (NewestChange() > number) {
+        HistoryOf().lastIsWaiting = true;
+        TakeBackLastChange();
+    }
 }
 
 EditStamp GetEditStamp() {

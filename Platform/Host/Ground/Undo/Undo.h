@@ -46,6 +46,11 @@ void SetUndoHalfway(bool isHalfway);
 // it then.
 bool IsObjectKeptForUndo(ObjectRef object);
 
+// Changes of the current document are numbered; 0 when there is none. Those that came after one are undone
+// for good.
+uint32_t NewestChange();
+void TakeBackChangesAfter(uint32_t number);
+
 void ForgetUndo(); // of the current document, as when it is closed
 
 // Where one is in the current document.

@@ -14,6 +14,7 @@
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Document/Views/ViewPress.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -105,6 +106,7 @@ bool IsClick(const FixedRect& frame) {
 }
 
 void BeginText(ZVFixedPoint point, FixedRect frame) {
+    if (IsDragGivenUp()) return;
     const bool isVertical = IsVerticalWriting(), isClick = IsClick(frame);
     const bool keepsFrame = hostGlobals->textToolMode == kTextToolMakesFrames;
     if (isClick)

@@ -1,0 +1,44 @@
+#include "Platform/Host/Document/Views/ViewPress.h"
+
+#include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tools/DeferredCalls.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
+
+#include <utility>
+
+namespace {
+struct Presses {
+    ViewPress* underWay = nullptr;
+    bool isEscapeSpent = false;
+};
+} // namespace
+
+ViewPress::ViewPress() : outer(std::exchange(State<Presses>().underWay, this)) {
+    State<Presses>().isEscapeSpent = false;
+}
+
+ViewPress::~ViewPress() {
+    State<Presses>().underWay = outer;
+    if (!isGivenUp) return;
+    RunDeferredCalls(); // some tools finish in them
+    TakeBackChangesAfter(*before);
+}
+
+// What the press itself has ended, such as the editing of a text, stays.
+bool ViewPress::GoesOn(bool isEscapeDown) {
+    if (!before) before = NewestChange();
+    if (isEscapeDown) isGivenUp = State<Presses>().isEscapeSpent = true;
+    return !isGivenUp;
+}
+
+ViewPress* PressUnderWay() {
+    return State<Presses>().underWay;
+}
+
+bool IsDragGivenUp() {
+    return PressUnderWay() && PressUnderWay()->IsGivenUp();
+}
+
+bool TakeSpentEscape() {
+    return std::exchange(State<Presses>().isEscapeSpent, false);
+}
