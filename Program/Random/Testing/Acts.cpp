@@ -95,12 +95,16 @@ std::string Select(Chance& chance) {
 }
 
 std::string Hand(Chance& chance) {
-    const int kind = chance.Below(9);
+    const int kind = chance.Below(10);
     if (kind < 3) return "drag" + Places(chance, 2, 4);
     if (kind < 5) return "click" + Place(chance);
     if (kind == 5) return "double" + Place(chance);
     if (kind == 6) return std::string("type \"") + chance.Of(kTexts) + '"';
     if (kind == 7) return std::string("key ") + chance.Of(kKeys);
+    if (kind == 8) {
+        const std::string start = Place(chance);
+        return "down" + start + "\nmove" + Place(chance) + "\nkey escape\nup";
+    }
     constexpr const char* kHeld[] = {"shift", "control", "alt"};
     const std::string key = chance.Of(kHeld);
     return "hold " + key + "\ndrag" + Places(chance, 2, 3) + "\nrelease " + key;

@@ -1,6 +1,7 @@
 // Slanted margins: the user drags a corner, and the top or bottom edge slides along itself; the left or right
 // one of a text whose lines run down.
 #include "Core/API/Drawing.h"
+#include "Platform/Windows/User.h"
 #include "TOOLPROJ/textkit/Wrap/Wrap.h"
 #include "TOOLPROJ/textkit/Wrap/WrapLink.h"
 
@@ -140,6 +141,7 @@ void DragCorner(SlantTrackerData& data, int16_t corner) {
     Matrix matrix;
     host->GetObjectMatrix(data.text, &matrix);
     InvalidateHandles(data);
+    const SlantTrackerData before = data;
     if (data.edge == kNoEdge) data.edge = corner;
     InvertOutline(data);
     for (bool goesOn = true; goesOn;) {
@@ -158,6 +160,10 @@ void DragCorner(SlantTrackerData& data, int16_t corner) {
                                &data.corners[data.isVertical ? 2 : 1]);
     }
     InvertOutline(data);
+    if (GetAsyncKeyState(VK_ESCAPE) < 0) { // the drag is given up
+        data = before;
+        return InvalidateHandles(data);
+    }
     const ZVFixedPoint first = data.corners[1], last = data.corners[data.isVertical ? 0 : 2];
     const Fixed depth = data.isVertical ? first.h - last.h : last.v - first.v;
     const Fixed shift = data.isVertical ? last.v - first.v : last.h - first.h;

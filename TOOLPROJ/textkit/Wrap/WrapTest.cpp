@@ -382,6 +382,11 @@ TEST_F(WrapTest, TheEdgeThatIsNotDraggedStays) {
     }
 }
 
+TEST_F(WrapTest, ADragThatIsGivenUpSlantsNothing) {
+    Play("select 250,250\nmenu \"Slant Margin\"\ndown 100,100\nmove 160,100\nkey escape\nup");
+    EXPECT_EQ(BoundsOf(text), (SceneBounds{100, 100, 400, 400}));
+}
+
 TEST_F(WrapTest, ATextThatWasNotSlantedAfterAllKeepsAwayFromObjectsAgain) {
     Play("tool TEXT\ndrag 100,500 400,510\ntype \"" + Words(60) + "\"\nkey escape\nselect none\n" +
          "rectangle 90,520 200,560\nmenu \"Wrap > Repel\"\nselect none");
