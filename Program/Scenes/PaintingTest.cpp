@@ -97,6 +97,21 @@ TEST_F(Painting, APictureChangesItsModeAndBack) {
     EXPECT_TRUE(ViewPixels() == before) << "the palette holds all its colours";
 }
 
+TEST_F(Painting, APictureThatIsHiddenOrNotMeantStaysAsItIs) {
+    const ObjectRef seen = Objects().front();
+    const auto modeOf = [](ObjectRef picture) { return PaintContentsOf(picture)->image->mode; };
+    Play("layer new\n place small.png 40,30");
+    const ObjectRef hidden = Objects().back();
+    Play("layer hide\n select none\n menu \"Mode > Gray\"");
+    EXPECT_EQ(modeOf(seen), kGrayMode);
+    EXPECT_EQ(modeOf(hidden), kRgbMode);
+
+    Play("undo\n layer show\n rectangle 1,1 9,9\n select 5,5 60,50\n menu \"Object > Group\"");
+    EXPECT_EQ(FailureOf("menu \"Mode > Gray\""), "Image > Mode > Gray is dimmed.");
+    EXPECT_EQ(FailureOf("menu \"Paint Mode\""), "Image > Paint Mode is dimmed.");
+    EXPECT_EQ(modeOf(seen), kRgbMode);
+}
+
 TEST_F(Painting, AgainRepeatsAFilterWithoutAsking) {
     Play("menu \"Paint Mode\"\n answer Radius=3\n menu \"Gaussian Blur\"\n undo");
     const std::vector<uint32_t> before = ViewPixels();

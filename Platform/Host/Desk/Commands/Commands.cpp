@@ -17,6 +17,7 @@
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
@@ -201,18 +202,26 @@ template <int16_t kUnit> void SetUnit() {
         SendNotification(notification, nullptr);
 }
 
-// The uppermost selected one; else the uppermost one, and a locked one only where all are.
+// Pictures in groups can't be painted. Who has selected some doesn't mean another one.
+bool AreGroupedImagesSelected() {
+    const auto isImage = [](ObjectRef object, void*) { return int32_t(PaintContentsOf(object) != nullptr); };
+    return ForEachNestedObject(kSelection, isImage, nullptr);
+}
+
+// The uppermost selected one; else the uppermost one that shows, and a locked one only where all are.
 ObjectRef ImageToPaint() {
-    const auto isFree = [](ObjectRef object) {
-        return PaintContentsOf(object) && !IsObjectEditLocked(object);
+    const auto isShown = [](ObjectRef object) {
+        return PaintContentsOf(object) && IsLayerVisibleOnPage({}, GetObjectLayer(object));
     };
+    const auto isFree = [&](ObjectRef object) { return isShown(object) && !IsObjectEditLocked(object); };
     const auto uppermost = [](const std::vector<ObjectRef>& objects, auto suits) {
         const auto found = std::find_if(objects.rbegin(), objects.rend(), suits);
         return found == objects.rend() ? kNoObject : *found;
     };
     ObjectRef image = uppermost(SelectedObjects(), PaintContentsOf);
-    if (image == kNoObject) image = uppermost(PageObjects(), isFree);
-    return image == kNoObject ? uppermost(PageObjects(), PaintContentsOf) : image;
+    if (image != kNoObject || AreGroupedImagesSelected()) return image;
+    image = uppermost(PageObjects(), isFree);
+    return image == kNoObject ? uppermost(PageObjects(), isShown) : image;
 }
 
 bool MayEnterPaintMode() {
