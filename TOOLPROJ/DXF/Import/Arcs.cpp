@@ -106,10 +106,12 @@ DxfArc ArcOfArc(const DxfEntity& entity) {
 }
 
 DxfArc ArcOfEllipse(const DxfEntity& entity) {
-    const DxfVector& major = entity.Point(11);
+    const DxfVector &major = entity.Point(11), &n = entity.normal;
     const double ratio = entity.Real(40, 1);
+    const DxfVector minor{ratio * (n.y * major.z - n.z * major.y), ratio * (n.z * major.x - n.x * major.z),
+                          0};
     const double start = entity.Real(41, 0), sweep = std::fmod(entity.Real(42, 0) - start, 2 * kPi);
-    DxfArc arc{EllipseOf(entity, entity.Point(10), major, {-ratio * major.y, ratio * major.x, 0})};
+    DxfArc arc{EllipseOf(entity, entity.Point(10), major, minor)};
     constexpr double kNothing = 1e-4; // a whole one ends where it starts
     if (std::abs(sweep) < kNothing || std::abs(sweep) > 2 * kPi - kNothing) return arc;
     arc.start = start;

@@ -49,7 +49,8 @@ private:
     RGBColor former;
 };
 
-// One group with all that the block holds; none when that is nothing.
+// One group with all that the block holds; none when that is nothing. What lies on a hidden layer stays
+// there.
 void ReadDxfBlockContents(const DxfBlockTransform& insert, DxfObjects& objects) {
     const KeptDxfLayer keptByInsert;
     const DxfEntity block(&insert);
@@ -61,7 +62,11 @@ void ReadDxfBlockContents(const DxfBlockTransform& insert, DxfObjects& objects) 
         const KeptDxfLayer keptByBlock;
         members.clear();
         ReadDxfEntity(name, &transform, members);
-        for (const ObjectRef member : members) AddToDxfGroup(group, member);
+        for (const ObjectRef member : members)
+            if (IsHiddenBesideOther(member, group))
+                objects.push_back(member);
+            else
+                AddToDxfGroup(group, member);
     }
     if (host->CountMembers(group) == 0)
         host->DisposeObject(group);

@@ -62,6 +62,7 @@ struct DxfDrawing {
     DxfImportOptions options;
     bool isIntoDocument = false; // which has contents of its own
     DxfHeader header;
+    bool isOnSheet = false; // all of it lies within the limits
 
     std::vector<DxfLayerEntry> layers;
     DxfNames layerNames;

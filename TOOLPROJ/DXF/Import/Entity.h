@@ -7,6 +7,7 @@
 #include <array>
 #include <bitset>
 #include <string>
+#include <utility>
 
 class DxfEntity {
 public:
@@ -35,7 +36,7 @@ public:
     int16_t LineType() const;
 
     // For kinds whose points are those of the drawing, whatever their extrusion.
-    void UseDrawingAxes() { extrusion = {0, 0, 1}; }
+    void UseDrawingAxes() { normal = std::exchange(extrusion, {0, 0, 1}); }
 
     // By how much its insert enlarges it, as the mean of all directions.
     double InsertScale() const;
@@ -46,6 +47,7 @@ public:
 
     const DxfBlockTransform* const transform;
     DxfVector extrusion{0, 0, 1};
+    DxfVector normal{0, 0, 1}; // the extrusion that the drawing's axes replaced
 
 private:
     static constexpr int16_t kFirstPoint = 10, kFirstReal = 40, kFirstInteger = 60;

@@ -118,6 +118,9 @@ TEST_F(DxfImport, PlacesEachKindOfEntity) {
         {"0 CIRCLE\n10 -4\n20 5\n40 2\n230 -1\n", kObjKindOval, {2, 3, 6, 7}}, // seen from behind
         {"0 ELLIPSE\n10 4\n20 5\n11 0\n21 2\n40 0.5\n", kObjKindOval, {3, 3, 5, 7}},
         {"0 ELLIPSE\n10 4\n20 5\n11 2\n21 0\n40 0.5\n41 0\n42 3.14159265\n", kObjKindBezier, {2, 5, 6, 6}},
+        {"0 ELLIPSE\n10 4\n20 5\n11 2\n21 0\n40 0.5\n41 0\n42 3.14159265\n230 -1\n",
+         kObjKindBezier,
+         {2, 4, 6, 5}},
         {"0 ELLIPSE\n10 4\n20 5\n11 2\n21 0\n40 0.5\n41 0\n42 6.28318531\n", kObjKindOval, {2, 4, 6, 6}},
         {"0 ARC\n10 4\n20 5\n40 2\n50 0\n51 90\n", kObjKindBezier, {4, 5, 6, 7}},
         {"0 ARC\n10 4\n20 5\n40 2\n50 270\n51 90\n", kObjKindBezier, {4, 3, 6, 7}},
@@ -400,9 +403,9 @@ TEST_F(DxfImport, OnlyASheetThatTheDrawingNeedsMakesThePageLarge) {
         const char* line;
         double width; // inches
     } cases[] = {
-        {"0 LINE\n10 0\n20 0\n11 3\n21 3\n", 8.5},
-        {"0 LINE\n10 -5\n20 1\n11 15\n21 9\n", 20},
-        {"0 LINE\n10 10\n20 10\n11 200\n21 200\n", 420},
+        {"0 LINE\n10 0\n20 0\n11 3\n21 3\n", 8.5},        {"0 LINE\n10 -5\n20 1\n11 15\n21 9\n", 20},
+        {"0 LINE\n10 10\n20 10\n11 200\n21 200\n", 420},  {"0 LINE\n10 10\n20 10\n11 30\n21 20\n", 20},
+        {"0 LINE\n10 100\n20 100\n11 130\n21 120\n", 30},
     };
     for (const auto& [line, expected] : cases) {
         ASSERT_TRUE(
@@ -411,6 +414,51 @@ TEST_F(DxfImport, OnlyASheetThatTheDrawingNeedsMakesThePageLarge) {
         hostGlobals->hostServices->documents->GetDocumentSize(&width, &height);
         EXPECT_NEAR(width / 72.0 / kFixedOne, expected, 0.1) << line;
     }
+}
+
+// As frames have them, wherever the sheet begins.
+TEST_F(DxfImport, ADrawingKeepsTheMarginsOfItsSheet) {
+    const struct {
+        const char* answer;
+        Bounds bounds;
+    } cases[] = {
+        {"\"Import Scale of 1:1\"", {10, 10, 410, 287}},
+        {"equals=25.4", {10 / 25.4, 10 / 25.4, 410 / 25.4, 287 / 25.4}},
+        {"\"Fit to single page\"", {0.2, 0.2, 8.28, 5.8}},
+    };
+    for (const double corner : {0, 1000, -210})
+        for (const auto& [answer, bounds] : cases) {
+            SCOPED_TRACE(answer + (" from " + std::to_string(corner)));
+            const auto at = [&](const char* across, const char* up, double x, double y) {
+                return std::string(across) + std::to_string(corner + x) + up + std::to_string(corner + y);
+            };
+            const std::string header = "9 $LIMMIN" + at("\n10 ", "\n20 ", 0, 0) + "\n9 $LIMMAX" +
+                                       at("\n10 ", "\n20 ", 420, 297) + "\n";
+            const std::string line =
+                "0 LINE" + at("\n10 ", "\n20 ", 10, 10) + at("\n11 ", "\n21 ", 410, 287) + "\n";
+            Answering({answer}, [&] { Read(Section("HEADER", header) + Section("ENTITIES", line)); });
+            ASSERT_EQ(Objects().size(), 1u);
+            Fixed width, height;
+            hostGlobals->hostServices->documents->GetDocumentSize(&width, &height);
+            Bounds found = BoundsOf(Objects()[0]);
+            const double below =
+                height / 72.0 / kFixedOne - 11; // a page of another height has its corner elsewhere
+            EXPECT_NEAR(found.left, bounds.left, 0.05);
+            EXPECT_NEAR(found.right, bounds.right, 0.05);
+            EXPECT_NEAR(found.bottom + below, bounds.bottom, 0.05);
+            EXPECT_NEAR(found.top + below, bounds.top, 0.05);
+        }
+}
+
+TEST_F(DxfImport, WhatABlockHasOnAHiddenLayerStaysHidden) {
+    ASSERT_TRUE(Read(kLayers +
+                     Section("BLOCKS", "0 BLOCK\n2 A\n0 LINE\n8 HIDDEN\n10 1\n11 2\n0 LINE\n8 0\n10 1\n11 2\n"
+                                       "0 ENDBLK\n0 BLOCK\n2 B\n0 INSERT\n8 0\n2 A\n0 ENDBLK\n") +
+                     Section("ENTITIES", "0 INSERT\n8 WALLS\n2 B\n"))
+                    .Succeeded());
+    const LayerRef walls = Pages().GetNthPageLayer({}, 1), hidden = Pages().GetNthPageLayer({}, 2);
+    EXPECT_EQ(Pages().CountLayerObjects(walls), 1);
+    EXPECT_EQ(Pages().CountLayerObjects(hidden), 1);
 }
 
 TEST_F(DxfImport, AnInsertEnlargesTextsAndWidths) {

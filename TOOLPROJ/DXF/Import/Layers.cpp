@@ -74,6 +74,13 @@ KeptDxfLayer::~KeptDxfLayer() {
     Pages().SetCurrentLayer(dxfDrawing.layers[size_t(layer)].layer);
 }
 
+bool IsHiddenBesideOther(ObjectRef object, ObjectRef other) {
+    const LayerRef layer = Pages().GetObjectLayer(object);
+    if (layer == Pages().GetObjectLayer(other)) return false;
+    const auto entry = std::ranges::find(dxfDrawing.layers, layer, &DxfLayerEntry::layer);
+    return entry != dxfDrawing.layers.end() && !entry->isVisible;
+}
+
 void HideDxfLayers() {
     const PageRef page = Pages().GetCurrentPage();
     for (const DxfLayerEntry& entry : dxfDrawing.layers)

@@ -27,6 +27,9 @@ private:
     int16_t color;
 };
 
+// Of an object on another layer than a second one: whether that layer won't show.
+bool IsHiddenBesideOther(ObjectRef object, ObjectRef other);
+
 void HideDxfLayers();
 
 // Takes away what a failed import has added.

@@ -120,8 +120,31 @@ double VerticalOffset(Fit fit) {
     return inPlace;
 }
 
-void MoveRulerZeroPoint() {
-    const DxfVector& min = dxfDrawing.header.extentsMin;
+// A sheet lies in the page's lower left corner, with the margins that it leaves the drawing.
+bool KeepsPlaceOnSheet(Fit fit) {
+    return dxfDrawing.isOnSheet &&
+           (fit == Fit::PageHasGrown || fit == Fit::Shrunk ||
+            (fit == Fit::SheetFits && dxfDrawing.options.scaling == DxfScalingChoice::SetScale));
+}
+
+void ChooseOffsets(Fit fit) {
+    DxfScaling& scaling = dxfDrawing.scaling;
+    if (dxfDrawing.options.centreOrigin) {
+        scaling.offsetX = 0;
+        scaling.offsetY = dxfDrawing.areaHeight;
+    } else if (KeepsPlaceOnSheet(fit)) {
+        const DxfVector& corner = dxfDrawing.header.limitsMin;
+        scaling.offsetX = -corner.x / scaling.scale;
+        scaling.offsetY = dxfDrawing.areaHeight + corner.y / scaling.scale;
+    } else {
+        scaling.offsetX = HorizontalOffset();
+        scaling.offsetY = VerticalOffset(fit);
+    }
+}
+
+void MoveRulerZeroPoint(Fit fit) {
+    const DxfHeader& header = dxfDrawing.header;
+    const DxfVector& min = KeepsPlaceOnSheet(fit) ? header.limitsMin : header.extentsMin;
     ShortPoint& zero = hostGlobals->currentDocument->rulerZeroPoint;
     const double pointsPerUnit = kPointsPerInch / dxfDrawing.scaling.scale;
     if (min.x < 0) zero.h = ToWholePoints(zero.h - min.x * pointsPerUnit);
@@ -149,12 +172,10 @@ int16_t UpToPage(Fixed pageHeight) {
 void SetUpDxfScaling() {
     SurveyDxfDrawing();
     const Fit fit = FitToPage();
-    const DxfImportOptions& options = dxfDrawing.options;
-    dxfDrawing.scaling.offsetX = options.centreOrigin ? 0 : HorizontalOffset();
-    dxfDrawing.scaling.offsetY = options.centreOrigin ? dxfDrawing.areaHeight : VerticalOffset(fit);
-    const bool wasFitted =
-        options.scaling == DxfScalingChoice::FitToPage || fit == Fit::ObjectsFit || fit == Fit::Shrunk;
-    if (!wasFitted && !dxfDrawing.isIntoDocument) MoveRulerZeroPoint();
+    ChooseOffsets(fit);
+    const bool wasFitted = dxfDrawing.options.scaling == DxfScalingChoice::FitToPage ||
+                           fit == Fit::ObjectsFit || fit == Fit::Shrunk;
+    if (!wasFitted && !dxfDrawing.isIntoDocument) MoveRulerZeroPoint(fit);
     dxfDrawing.scalingDone = true;
 }
 

@@ -83,6 +83,9 @@ void TakeText(const DxfEntity& entity, Box& box) {
         if (across == kTextAligned && !entity.Has(41) && letters > 0) // they grow to fill it
             height = std::max(height, room / (kNarrowLetter * letters));
     }
+    const int16_t flags = entity.Integer(71, 0);
+    if (flags & kTextBackward) width = -width;
+    if (flags & kTextUpsideDown) height = -height;
     const bool startsThere = !entity.Has(11) || room > 0;
     const double before = startsThere                                      ? 0
                           : across == kTextRight                           ? width
@@ -188,29 +191,42 @@ bool AreExtentsKnown(const DxfHeader& header) {
     return min.x <= max.x && min.y <= max.y && (min.x < max.x || min.y < max.y);
 }
 
+Box SheetOf(const DxfHeader& header) {
+    return {header.limitsMin.x, header.limitsMin.y, header.limitsMax.x, header.limitsMax.y};
+}
+
+// What at the chosen scale lies on the page that is there, while the drawing's origin is its lower left
+// corner.
+Box PaperThatIsThere() {
+    FixedRect page;
+    hostGlobals->hostServices->pages->GetPageFrame({}, &page);
+    const auto units = [](Fixed length) {
+        return length / double(kFixedOne) / kPointsPerInch * dxfDrawing.options.scale;
+    };
+    return {0, 0, units(page.right - page.left), units(page.bottom - page.top)};
+}
+
 // Without extents a drawing is read as it is, and the page is made to fit it afterwards. That takes a drawing
 // that lies on its sheet, or is small and near the origin; and none with a scale or a page to keep to.
-bool NeedsExtents(const Box& box, const DxfHeader& header) {
-    const Box sheet{0, 0, header.limitsMax.x - header.limitsMin.x, header.limitsMax.y - header.limitsMin.y};
+bool NeedsExtents(const Box& box) {
     const double most = kLargestDxfPage * dxfDrawing.options.scale;
     Box withOrigin = box;
     withOrigin.Take(DxfVector{});
-    return !sheet.Holds(box) &&
-           (dxfDrawing.options.scaling != DxfScalingChoice::OneToOne ||
+    return !dxfDrawing.isOnSheet &&
+           (dxfDrawing.options.scaling != DxfScalingChoice::OneToOne || !PaperThatIsThere().Meets(box) ||
             std::max(withOrigin.right - withOrigin.left, withOrigin.top - withOrigin.bottom) > most);
 }
 
 // Many programs write a sheet of 420 by 297 units into every file. At the true scale that is a page of ten
-// metres, which a drawing only gets that lies on its sheet and needs more than the page that is there.
-bool IsSheetUsed(const Box& box, const DxfHeader& header) {
-    if (dxfDrawing.options.scaling != DxfScalingChoice::OneToOne) return true;
-    const DxfVector &min = header.limitsMin, &max = header.limitsMax;
-    if (std::max(max.x - min.x, max.y - min.y) > kLargestDxfPage) return true; // it will be shrunk
-    FixedRect page;
-    hostGlobals->hostServices->pages->GetPageFrame({}, &page);
-    const auto inches = [](Fixed length) { return length / double(kFixedOne) / kPointsPerInch; };
-    const Box paper{0, 0, inches(page.right - page.left), inches(page.bottom - page.top)};
-    return Box{min.x, min.y, max.x, max.y}.Holds(box) && !paper.Holds(box);
+// metres, which a drawing only gets that takes a good part of it, and needs more than the page that is there.
+bool IsSheetUsed(const Box& box, const Box& sheet) {
+    constexpr double kGoodPart = 0.25;
+    if (box.right - box.left < kGoodPart * (sheet.right - sheet.left) &&
+        box.top - box.bottom < kGoodPart * (sheet.top - sheet.bottom))
+        return false;
+    const double size = std::max(sheet.right - sheet.left, sheet.top - sheet.bottom);
+    if (dxfDrawing.options.scaling != DxfScalingChoice::OneToOne || size > kLargestDxfPage) return true;
+    return sheet.Holds(box) && !PaperThatIsThere().Holds(box);
 }
 } // namespace
 
@@ -228,11 +244,14 @@ void SurveyDxfDrawing() {
     SeekDxf(home);
     if (survey.all.objects > kMostInsertedObjects) throw DxfFailure{kTooManyObjects};
 
-    // A few entities beyond the extents are strays; when most are, the extents are stale.
     const Box& box = survey.all.box;
-    if (!box.IsEmpty() && !IsSheetUsed(box, header)) header.limitsMin = header.limitsMax = {};
-    if (box.IsEmpty() || !(hasExtents ? survey.outside > survey.inside : NeedsExtents(box, header))) return;
+    if (box.IsEmpty()) return;
+    if (!IsSheetUsed(box, SheetOf(header))) header.limitsMin = header.limitsMax = {};
+    dxfDrawing.isOnSheet = SheetOf(header).Holds(box);
+
+    // A few entities beyond the extents are strays; when most are, the extents are stale.
+    if (!(hasExtents ? survey.outside > survey.inside : NeedsExtents(box))) return;
     header.extentsMin = {box.left, box.bottom, 0};
     header.extentsMax = {box.right, box.top, 0};
-    header.limitsMin = header.limitsMax = {};
+    if (!dxfDrawing.isOnSheet) header.limitsMin = header.limitsMax = {};
 }

@@ -82,7 +82,7 @@ Turn TurnOf(const DxfEntity& entity) {
     const DxfBlockTransform* const t = entity.transform;
     const bool isBlockMirrored = t && t->m0 * t->m4 < t->m1 * t->m3;
     const int16_t flags = entity.Integer(71, 0);
-    const bool isBackward = flags & 2, isUpsideDown = flags & 4;
+    const bool isBackward = flags & kTextBackward, isUpsideDown = flags & kTextUpsideDown;
     const double own = AngleOf(entity) + (isBackward ? 180 : 0);
     return {DxfBlockAngle(t) + (isBlockMirrored ? -own : own),
             isBlockMirrored != (isBackward != isUpsideDown)};
