@@ -450,6 +450,15 @@ TEST_F(DxfImport, ADrawingKeepsTheMarginsOfItsSheet) {
         }
 }
 
+// Larger letters would hide the drawing.
+TEST_F(DxfImport, SmallTextsStaySmall) {
+    Answering({"\"Fit to single page\""}, [] {
+        ReadEntities("0 LINE\n10 0\n20 0\n11 400000\n21 0\n0 TEXT\n1 4.25 m\n40 150\n10 2000\n20 10000\n");
+    });
+    const Bounds text = BoundsOf(Objects().at(1));
+    EXPECT_LT(text.right - text.left, 0.02);
+}
+
 TEST_F(DxfImport, WhatABlockHasOnAHiddenLayerStaysHidden) {
     ASSERT_TRUE(Read(kLayers +
                      Section("BLOCKS", "0 BLOCK\n2 A\n0 LINE\n8 HIDDEN\n10 1\n11 2\n0 LINE\n8 0\n10 1\n11 2\n"

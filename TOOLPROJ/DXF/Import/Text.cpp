@@ -32,11 +32,13 @@ template <class Take> void ForEachStyledRun(std::u16string_view text, TextStyle 
 // The size at which capitals are as high as the drawing wants its text.
 Fixed PointSizeForHeight(double height, const FontMeasures& font, size_t length) {
     double size = height / font.CapitalHeight();
-    constexpr double kLeastSize = 8, kLargestSize = 8000,
+    constexpr double kLeastSize = 0.01, kLargestSize = 8000,
                      kLongestLine = 50000; // points, were all letters square
-    if (!(size >= 0.5))
-        size = kLeastSize * (1 + font.descent / (font.ascent + font.descent + font.internalLeading));
-    return host->ConvertDoubleToFixed(std::min({size, kLargestSize, kLongestLine / double(length + 1)}));
+    constexpr double kReadable = 8;
+    if (!(size > 0)) // a text without a height
+        size = kReadable * (1 + font.descent / (font.ascent + font.descent + font.internalLeading));
+    const double largest = std::min(kLargestSize, kLongestLine / double(length + 1));
+    return host->ConvertDoubleToFixed(std::clamp(size, kLeastSize, std::max(kLeastSize, largest)));
 }
 
 // By how much an insert enlarges a text along its base line and across it.
