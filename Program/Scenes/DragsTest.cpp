@@ -114,6 +114,8 @@ TEST_F(DragsOfTools, AreGivenUpByEscape) {
         EXPECT_EQ(MakeReport().pages, before.pages);
         EXPECT_EQ(MakeReport().undo, before.undo);
     }
+    Play("tool \"Knife tool\"\n down 10,30\n move 130,100\n key escape\n up\n drag 10,40 190,40");
+    EXPECT_EQ(MakeReport().undo, "Undo Knife Tool") << "the tool stays for another try";
 }
 
 TEST_F(DragsOfTools, AreGivenUpWithoutLeavingThePicture) {

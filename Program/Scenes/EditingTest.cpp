@@ -327,3 +327,23 @@ TEST_F(Editing, HandlesOfATurnedGroupComeAndGoWhole) {
         EXPECT_TRUE(ViewPixels() == shown) << act;
     }
 }
+
+TEST_F(Editing, PasteGivesWhatWasCopiedLast) {
+    const auto last = [] { return MakeReport().pages[0].objects.back(); };
+    const std::string copyWords = "key control+a\n key control+c\n key escape\n tool Arrow\n select none\n";
+    Play("new 300,200\n rectangle 20,20 80,60\n menu Copy\n tool TEXT\n click 20,150\n type \"Two words\"\n" +
+         copyWords + "menu Paste");
+    EXPECT_EQ(last().text, "Two words");
+    EXPECT_EQ(MakeReport().pages[0].objects.size(), 3u);
+    EXPECT_EQ(MakeReport().undo, "Undo Paste");
+    Play("undo\n select 50,40\n menu Copy\n tool TEXT\n click 20,180\n type x");
+    EXPECT_EQ(FailureOf("menu Paste"), "Edit > Paste is dimmed.");
+    Play("key escape\n tool Arrow\n menu Paste");
+    EXPECT_EQ(last().kind, "rectangle");
+
+    std::string many = "word";
+    for (int i = 0; i < 60; ++i) many += " word";
+    Play("tool TEXT\n click 20,100\n type \"" + many + "\"\n" + copyWords + "menu Paste");
+    EXPECT_EQ(last().text, many);
+    EXPECT_LE(last().bounds[2], 300) << "it lies on the page";
+}

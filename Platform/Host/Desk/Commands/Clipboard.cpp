@@ -1,5 +1,6 @@
 // Copying, pasting, duplicating and deleting the selected objects.
 #include "Platform/Host/Desk/Commands/Commands.h"
+#include "Platform/Host/Desk/Commands/Drawing.h"
 #include "Platform/Host/Desk/Paint/Paint.h"
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Layers/Layers.h"
@@ -10,7 +11,9 @@
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Chains.h"
+#include "Platform/Host/Document/Text/CopiedText.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
@@ -62,10 +65,11 @@ void CopyObjects() {
     if (status != kNoError) return ReportError(status, "copy the objects", nullptr);
     DisposeBlock(std::exchange(State<Clipboard>().saved, saved));
     ForgetCopiedPixels();
+    ForgetCopiedText();
 }
 
 bool HasCopiedObjects() {
-    return HasCopiedPixels() || State<Clipboard>().saved;
+    return CanPasteClipboard(nullptr, nullptr) || HasCopiedPixels() || State<Clipboard>().saved;
 }
 
 static void PastePicture() {
@@ -78,6 +82,7 @@ static void PastePicture() {
 
 void PasteObjects() {
     EndTrackers();
+    if (CanPasteClipboard(nullptr, nullptr)) return DrawCopiedText();
     if (!MayDraw()) return;
     Change("Paste", [] {
         if (HasCopiedPixels()) return PastePicture();

@@ -5,15 +5,18 @@
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/CurrentPaint.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Records.h"
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
+#include <functional>
 
 static void KeepNew(const char* name, ObjectRef object) {
     Change(name, [&] {
@@ -47,7 +50,8 @@ void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points) {
     KeepNew("Draw", object);
 }
 
-void DrawText(ZVFixedPoint topLeft, std::u16string_view text) {
+static void DrawTextWith(const char* name, ZVFixedPoint topLeft,
+                         const std::function<void(TextRecord&)>& fill) {
     LeaveEditing();
     if (!MayDraw()) return;
     BeginQuietChange();
@@ -59,10 +63,29 @@ void DrawText(ZVFixedPoint topLeft, std::u16string_view text) {
     SetObjectFrame(object, &frame);
     if (InsertObject(object) == 0) {
         hostGlobals->currentView->text->fitsWidth = 1;
-        InsertLetters(*hostGlobals->currentView->text, text);
+        fill(*hostGlobals->currentView->text);
         RelayoutText(nullptr);
         LeaveTextEditing();
     }
     EndQuietChange();
-    KeepNew("Typing", object);
+    KeepNew(name, object);
+}
+
+void DrawText(ZVFixedPoint topLeft, std::u16string_view text) {
+    DrawTextWith("Typing", topLeft, [&](TextRecord& record) { InsertLetters(record, text); });
+}
+
+void DrawCopiedText() {
+    const Document& document = *CurrentDocument();
+    const ZVFixedPoint margin{document.height / 10, document.width / 10};
+    DrawTextWith("Paste", margin, [&](TextRecord& record) {
+        PasteIntoTextRecord(&record);
+        RelayoutText(nullptr);
+        FixedRect frame = FrameOf(record);
+        const Fixed most = document.width - 2 * margin.h;
+        if (frame.right - frame.left <= most) return;
+        record.fitsWidth = 0;
+        frame.right = frame.left + most;
+        SetFrame(record, frame);
+    });
 }

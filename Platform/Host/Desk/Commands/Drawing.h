@@ -11,3 +11,4 @@
 // segment.
 void DrawShape(int16_t kind, const std::vector<ZVFixedPoint>& points);
 void DrawText(ZVFixedPoint topLeft, std::u16string_view text);
+void DrawCopiedText(); // near the page's top left corner, in lines that lie on the page

@@ -10,6 +10,7 @@
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Text/CopiedText.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -57,6 +58,7 @@ Status CopySelection(Fixed resolution) {
     if (status != kNoError) return status;
     copy->hResolution = copy->vResolution = resolution;
     ForgetCopiedPixels();
+    ForgetCopiedText();
     PixelClipboard& clipboard = State<PixelClipboard>();
     clipboard = {copy, FrameOf(edited->info.selectionBounds, *edited), std::nullopt};
     if (Matrix matrix; GetObjectMatrix(edited->object, &matrix)) clipboard.matrix = matrix;

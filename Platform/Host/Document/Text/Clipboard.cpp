@@ -2,6 +2,7 @@
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Text/CopiedText.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Document/Text/Text.h"
@@ -114,6 +115,11 @@ void CopyTextSelection(TextRecord* text) {
     // What is copied may be deleted before it is pasted.
     for (const StyledRun& run : clipboard.runs) ForEachAttribute(run.style, RetainAttribute);
     for (const StyledRun& run : former) ForEachAttribute(run.style, ReleaseAttribute);
+}
+
+void ForgetCopiedText() {
+    const TextClipboard former = std::exchange(State<TextClipboard>(), {});
+    for (const StyledRun& run : former.runs) ForEachAttribute(run.style, ReleaseAttribute);
 }
 
 void PasteIntoTextRecord(TextRecord* text) {

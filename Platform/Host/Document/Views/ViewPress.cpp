@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
+#include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <utility>
@@ -13,7 +14,7 @@ struct Presses {
 };
 } // namespace
 
-ViewPress::ViewPress() : outer(std::exchange(State<Presses>().underWay, this)) {
+ViewPress::ViewPress() : outer(std::exchange(State<Presses>().underWay, this)), tool(GetCurrentTool()) {
     State<Presses>().isEscapeSpent = false;
 }
 
@@ -22,6 +23,7 @@ ViewPress::~ViewPress() {
     if (!isGivenUp) return;
     RunDeferredCalls(); // some tools finish in them
     TakeBackChangesAfter(*before);
+    if (!(GetCurrentTool() == tool)) SelectTool(tool);
 }
 
 // What the press itself has ended, such as the editing of a text, stays.

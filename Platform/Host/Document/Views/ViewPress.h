@@ -1,8 +1,9 @@
 // A press in the view, until the tool has dealt with it and the drag that follows. Escape ends the drag as if
-// the button were released, and what has come of it is taken back then.
+// the button were released, and what has come of it is taken back then. The tool stays chosen for another
+// try.
 #pragma once
 
-#include "Core/API/Undo.h"
+#include "Core/API/Tools.h"
 
 #include <cstdint>
 #include <optional>
@@ -20,6 +21,7 @@ public:
 
 private:
     ViewPress* const outer;
+    const ListenerRef tool;
     std::optional<uint32_t> before; // the newest change as the drag began
     bool isGivenUp = false;
 };
