@@ -15,7 +15,12 @@ void ColorTarget::Follow(std::optional<Selecting> how) {
     if (how != kOnPurpose && selected == before) return;
     isOnPurpose = how.value_or(kOnPurpose) == kOnPurpose;
     ofShape = ofNext;
-    if (how == kByPlacing) ofShape = {true, true}; // it came with its own
+    if (how == kByPlacing) ofShape = {true, true};                         // it came with its own
+    if (std::exchange(isEditedColored, false) && !how && before.empty()) { // the editing has ended
+        isOnPurpose = false;
+        ofShape = {true, true};
+        return;
+    }
     if (selected.size() != 1) return;
     const int16_t kind = host->GetObjectKind(selected[0]);
     // Letters are black at first, whatever shapes get, and have no frame. A line has nothing to fill,
@@ -32,4 +37,8 @@ ColorsFor ColorTarget::Choose(bool withFill, bool withPen) const {
 void ColorTarget::Give(bool isPen, ColorsFor whom) {
     Colors& colors = whom == ColorsFor::kSelected ? ofShape : ofNext;
     (isPen ? colors.pen : colors.fill) = true;
+}
+
+void ColorTarget::GiveToEdited() {
+    isEditedColored = true;
 }

@@ -18,6 +18,7 @@ public:
     // For colours that stand together.
     ColorsFor Choose(bool withFill, bool withPen) const;
     void Give(bool isPen, ColorsFor whom); // one of them has gone there
+    void GiveToEdited();                   // an editor has taken one: what it edits lacks none afterwards
 
 private:
     struct Colors {
@@ -25,5 +26,6 @@ private:
     };
     std::vector<ObjectRef> selected;
     bool isOnPurpose = true;
+    bool isEditedColored = false;
     Colors ofShape, ofNext; // that were given
 };

@@ -34,6 +34,19 @@ TEST_F(Colors, GoToWhatTheyStandWith) {
     }
 }
 
+// What was coloured as it was typed, or lies on another layer, lacks nothing.
+TEST_F(Colors, GoToWhatFollowsATextWithItsOwn) {
+    for (const std::string text :
+         {"tool TEXT\n click 20,20\n type MMM\n menu \"Select All\"\n fill blue\n "
+          "menu \"Style > Bold\"\n key escape",
+          "tool Callout\n drag 10,10 100,100\n type MMM\n key control+a\n "
+          "fill blue\n key escape",
+          "text 20,20 MMM\n layer new", "text 20,20 MMM\n select 25,27\n layer new\n layer 1"}) {
+        Play("new 300,200\n" + text + "\n fill red\n rectangle 120,10 200,100\n select none");
+        EXPECT_EQ(PixelAt(150, 50), 0xff0000u) << text;
+    }
+}
+
 TEST_F(Colors, OfATextAreItsLettersUnlessTheyAreForItsBox) {
     Play("text 20,20 MMM\n fill red\n select none");
     const auto shows = [](uint32_t color) { return std::ranges::count(ViewPixels(), color) > 0; };

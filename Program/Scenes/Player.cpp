@@ -205,7 +205,7 @@ bool Player::HasColorHere(const char* act) const {
 std::optional<ColorsFor> Player::ChooseColor(bool isPen, const std::optional<PickedColor>& color) {
     if (!colorsAreFor) colorsAreFor = colorTarget.Choose(HasColorHere("fill"), HasColorHere("pen"));
     const Outcome outcome = ChoosePaint(isPen, color, *colorsAreFor);
-    if (outcome != Outcome::kTaken) colorTarget.Give(isPen, *colorsAreFor);
+    outcome == Outcome::kTaken ? colorTarget.GiveToEdited() : colorTarget.Give(isPen, *colorsAreFor);
     return outcome == Outcome::kRefused ? std::nullopt : colorsAreFor;
 }
 

@@ -37,11 +37,15 @@ void MakeLayer(const std::string& name) {
         SetLayerName(layer, name.c_str());
         ChooseLayerForUndo(*FindLayer(layer));
     });
+    DeselectAll();
 }
 
+// What comes next, such as a colour, is for this layer, and not for what was drawn on the one before.
 void ChooseLayer(Layer& layer) {
     LeaveEditing();
+    if (&layer == &ChosenLayer()) return;
     SetCurrentLayer(layer.number);
+    DeselectAll();
 }
 
 void NameLayer(const std::string& name) {
