@@ -13,6 +13,7 @@
 #include "TOOLPROJ/DXF/FontMeasures.h"
 #include "TOOLPROJ/DXF/FontNames.h"
 #include "TOOLPROJ/kits/drafting/Points.h"
+#include "TOOLPROJ/kits/owners/Fills.h"
 
 #include <algorithm>
 #include <cmath>
@@ -97,6 +98,11 @@ bool IsClippedAway(Fixed width, Fixed height) {
     return dxfWriter.clips.Cut({box}, true).empty();
 }
 
+ColorSpec ColorOfLetters() {
+    const ViewInk& ink = Settings().fill;
+    return ink.kind == kFillColor ? ink.color : PlainColorOfFill(ink.attribute).value_or(ink.color);
+}
+
 void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, Fixed widthFactor) {
     // A line end would tear the file's pairs apart.
     std::ranges::replace_if(
@@ -105,7 +111,7 @@ void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, 
     host->GetRequestedFontName(Settings().font, font);
     PutText(0, "TEXT");
     PutText(8, dxfWriter.layerName);
-    PutInteger(62, GetPenColorIndex(Settings().fill.color));
+    PutInteger(62, GetPenColorIndex(ColorOfLetters()));
     PutPagePoint(0, place.start);
     PutLength(40, height);
     if (widthFactor != kFixedOne) PutReal(41, widthFactor);

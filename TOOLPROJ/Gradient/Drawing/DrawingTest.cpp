@@ -168,6 +168,19 @@ TEST_F(DrawingTest, AFormatWithoutGradientsGetsTheShapeInTheMeanColour) {
     EXPECT_LE(Difference(Drawn().At(int(bounds.left) + 20, int(bounds.top) + 20), 0xff7f00), 2);
 }
 
+TEST_F(DrawingTest, AFormatWithoutGradientsGetsLettersInTheMeanColour) {
+    application.LoadModules({MODULE_FOLDER "/DXF.ZVT"});
+    Play("menu \"Gradient Fills\"\n answer red\n in Gradient click 24 2,38; press 28\n answer yellow\n "
+         "in Gradient click 24 264,38; press 28\n text 20,20 M\n in Gradient press Apply\n "
+         "save letters.dxf\n open letters.dxf");
+    TextObjectInfo text;
+    ASSERT_TRUE(host->GetTextObjectInfo(Objects().back(), &text));
+    RGBColor color;
+    host->ColorToRGB(static_cast<const ColorSpec*>(host->GetFillRecord(text.styles[0].fill)), &color);
+    EXPECT_NEAR(color.red, 0xffff, 0x200);
+    EXPECT_NEAR(color.green, 0x7fff, 0x200);
+}
+
 // Files tell them by their model.
 TEST_F(DrawingTest, AllBandsAreColoursOfOneModel) {
     std::vector stops{Stop(0, 0xffff00), Stop(50, 0)};

@@ -338,6 +338,24 @@ TEST_F(OutAndIn, AGradientKeepsItsDirectionAndItsWayBack) {
     }
 }
 
+TEST_F(OutAndIn, LettersAndOutlinesGetTheMeanOfTheirGradient) {
+    Play("menu \"Gradient Fills\"\n answer red\n in Gradient click 24 2,38; press 28\n answer blue\n "
+         "in Gradient click 24 264,38; press 28\n text 20,20 M\n in Gradient press Apply\n "
+         "rectangle 20,100 90,190\n menu \"Palettes Give Pens\"\n in Gradient press Apply");
+    GoOutAndIn();
+    ASSERT_THAT(Kinds(), ElementsAre("text", "rectangle"));
+    TextObjectInfo text;
+    ASSERT_TRUE(host->GetTextObjectInfo(Objects()[0], &text));
+    for (const AttributeRef ink : {text.styles[0].fill, host->GetObjectPen(Objects()[1])}) {
+        ASSERT_EQ(host->GetFillKind(ink), kFillColor);
+        RGBColor color;
+        host->ColorToRGB(static_cast<const ColorSpec*>(host->GetFillRecord(ink)), &color);
+        EXPECT_NEAR(color.red, 0x8000, 0x200);
+        EXPECT_NEAR(color.green, 0, 0x200);
+        EXPECT_NEAR(color.blue, 0x8000, 0x200);
+    }
+}
+
 TEST_F(OutAndIn, ADimensionStaysOne) {
     Play("tool measure:1\n click 100.5,200\n click 300,200\n click 200,150");
     ASSERT_THAT(Kinds(), ElementsAre("DIMN"));

@@ -30,6 +30,8 @@ void TakeInk(const ViewInk& ink, bool isUsed, uint8_t& pattern, RGBColor& color)
         pattern = 0;
     else if (ink.kind == kFillColor)
         color = ToRgb(ink.color);
+    else
+        color = PlainColorOf(ink.attribute).value_or(color);
 }
 
 ObjectRecord InitDrawnRecord(const FixedRect& bounds, int8_t type, int32_t kind) {

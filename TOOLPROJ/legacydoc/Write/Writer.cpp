@@ -1,4 +1,5 @@
 #include "TOOLPROJ/legacydoc/Write/Writer.h"
+#include "TOOLPROJ/kits/owners/Fills.h"
 
 bool Writer::Check(Status status) {
     if (!errorByte) errorByte = status == kOutOfMemory ? kWriterOutOfMemory : status;
@@ -88,6 +89,6 @@ RGBColor ToRgb(const ColorSpec& color) {
 }
 
 std::optional<RGBColor> PlainColorOf(AttributeRef ink) {
-    if (host->GetFillKind(ink) != kFillColor) return std::nullopt;
-    return ToRgb(*static_cast<const ColorSpec*>(host->GetFillRecord(ink)));
+    const std::optional<ColorSpec> color = PlainColorOfFill(ink);
+    return color ? std::optional(ToRgb(*color)) : std::nullopt;
 }

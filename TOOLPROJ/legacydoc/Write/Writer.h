@@ -54,7 +54,7 @@ private:
 void SetPenSize(ObjectRecord& record, Fixed width, Fixed height);
 RGBColor ToRgb(const ColorSpec& color);
 
-// None unless the attribute is a plain colour.
+// Of a gradient its mean. None where nothing is painted.
 std::optional<RGBColor> PlainColorOf(AttributeRef ink);
 
 // Walk.cpp: all layers of all pages, or what is selected on them.
