@@ -327,6 +327,33 @@ TEST_F(Texts, MoveToTabStops) {
     EXPECT_NEAR(pieces[4].left + WidthOf("c", layout.runs[0].style), 120, 0.01);
 }
 
+// As the entries of a numbered list do.
+TEST_F(Texts, HangFromTheirFirstTab) {
+    TextRecord* text = Edit("1.\tOne entry goes on below its own text\r2.\tTwo\tx", 120);
+    const auto place = [&](size_t line, size_t piece) {
+        return LayOut(*text)->lines[line].pieces[piece].left;
+    };
+    ParagraphFormat format{};
+    const auto indent = [&](int left, int16_t stop) {
+        std::vector<uint8_t> bytes(TabSetSize(1));
+        auto& tabs = *reinterpret_cast<TabSet*>(bytes.data());
+        tabs.stopCount = 1;
+        tabs.stops[0].position = stop * kFixedOne;
+        format.tabSet = host->StoreTabData(text, &tabs);
+        format.leftIndent = left * kFixedOne;
+        SetTextSelection(0, 45, text);
+        ApplyParagraphFormat(text, kParaLeftIndent | kParaFirstIndent | kParaTabs, &format);
+        RelayoutText(text);
+    };
+    indent(20, 90);
+    EXPECT_NEAR(place(0, 2), 20, 0.01);
+    EXPECT_NEAR(LayOut(*text)->lines[1].left, 20, 0.01);
+    indent(50, 90); // beyond the usual stops
+    EXPECT_NEAR(place(0, 2), 50, 0.01);
+    indent(50, 30); // a stop of its own comes first
+    EXPECT_NEAR(place(0, 2), 30, 0.01);
+}
+
 TEST_F(Texts, ComeBackFromTheirObjects) {
     TextRecord* text = Edit("plain bold\rsecond");
     const ObjectRef object = hostGlobals->currentView->editedObject;

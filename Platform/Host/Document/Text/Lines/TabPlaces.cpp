@@ -27,10 +27,14 @@ double WidthBeforeStop(const LaidParagraph& paragraph, int32_t start, int16_t ki
 void SetTab(const LaidParagraph& paragraph, int32_t position, double place) {
     PlacedCharacter& tab = paragraph.placed[position];
     const TabSet* tabs = paragraph.tabs;
+    // Behind the number of an entry in a list the text begins where its next lines do.
+    const double toIndent = ToPoints(paragraph.format.leftIndent) - place;
+    const bool isHanging = toIndent > 1e-3;
     for (int16_t i = 0; tabs && i < tabs->stopCount; i++) {
         const TabStop& stop = tabs->stops[i];
         const double distance = ToPoints(stop.position) - place;
         if (distance <= 0) continue;
+        if (isHanging && distance > toIndent) break;
         tab.width = std::max(0.0, distance - WidthBeforeStop(paragraph, position + 1, stop.kind));
         tab.leader = char(stop.leader[0] ? stop.leader[0] : stop.leader[1]);
         return;
@@ -38,5 +42,5 @@ void SetTab(const LaidParagraph& paragraph, int32_t position, double place) {
     const double interval =
         tabs && tabs->defaultInterval > 0 ? ToPoints(tabs->defaultInterval) : kUsualInterval;
     tab.leader = 0;
-    tab.width = (std::floor(place / interval + 1e-6) + 1) * interval - place;
+    tab.width = isHanging ? toIndent : (std::floor(place / interval + 1e-6) + 1) * interval - place;
 }
