@@ -64,18 +64,18 @@ private:
     }
 
     Status FindArea(int32_t row, int32_t column) {
-        SeedFill fill{PaintableArea(),
-                      column,
-                      row,
-                      {},
-                      bool(transparency.mask),
-                      transparency.isPainted,
-                      options.tolerance,
-                      options.antiAlias != 0,
-                      uint8_t(options.strength)};
-        if (transparency.mask) fill.channels.push_back(transparency.mask);
-        for (const Target& target : targets)
-            if (target.live != transparency.mask) fill.channels.push_back(target.live);
+        SeedFill fill{.bounds = PaintableArea(),
+                      .x = column,
+                      .y = row,
+                      .compared = {},
+                      .isBoundByOpacity = true,
+                      .tolerance = options.tolerance,
+                      .antiAlias = options.antiAlias != 0,
+                      .fillValue = uint8_t(options.strength)};
+        if (isFloating)
+            for (const Target& target : targets) fill.compared.channels.push_back({target.live});
+        else
+            fill.compared = EditedChannels(paint.document);
         return SeedFillRegion(fill, mask, &filled);
     }
 

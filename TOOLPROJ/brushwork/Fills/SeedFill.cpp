@@ -1,19 +1,12 @@
 #include "TOOLPROJ/brushwork/Fills/SeedFill.h"
 
+#include "TOOLPROJ/brushwork/Frame/Painting.h"
 #include "TOOLPROJ/kits/raster/Arithmetic.h"
 
 #include <cstdlib>
 
 namespace {
 constexpr uint8_t kEdgeValue = 96;
-
-Status ReadColor(std::span<const ChannelRef> channels, int32_t x, int32_t y, std::vector<uint8_t>& color) {
-    color.resize(channels.size());
-    for (size_t i = 0; i < channels.size(); ++i)
-        if (const Status status = ReadPixels(channels[i], {y, x, y + 1, x + 1}, {&color[i], 1}))
-            return status;
-    return kNoError;
-}
 
 WIDE_LOOPS void AddDistances(size_t count, const uint8_t* pixels, int32_t from,
                              uint16_t* __restrict distances) {
@@ -25,10 +18,15 @@ WIDE_LOOPS void JudgeDistances(size_t count, const uint16_t* distances, int32_t 
     for (size_t i = 0; i < count; ++i) states[i] = distances[i] > most ? Region::kTooFar : Region::kOpen;
 }
 
-WIDE_LOOPS void ClearPixelsOutsideRange(size_t count, const uint8_t* pixels, ChannelRange range,
-                                        uint8_t* __restrict marks) {
-    for (size_t i = 0; i < count; ++i)
-        marks[i] = pixels[i] < range.low || pixels[i] > range.high ? 0 : marks[i];
+// The clicked colour is laid over white for each pixel, since a faint one tells its colour but roughly.
+WIDE_LOOPS void AddSeenDistances(size_t count, const uint8_t* pixels, const uint8_t* opacities, int32_t from,
+                                 uint16_t* __restrict distances) {
+    for (size_t i = 0; i < count; ++i) {
+        const int32_t opacity = opacities[i], slack = opacity < kFull;
+        const int32_t shown = std::abs(pixels[i] - (kFull - opacity + Over255(opacity * from))) - slack;
+        const int32_t distance = Quotient(std::max(shown, 0) * kFull, std::max(opacity, 1));
+        distances[i] = uint16_t(distances[i] + std::min<int32_t>(distance, kFull));
+    }
 }
 
 WIDE_LOOPS void StatesToMask(size_t count, uint8_t* states, uint8_t fillValue) {
@@ -37,43 +35,55 @@ WIDE_LOOPS void StatesToMask(size_t count, uint8_t* states, uint8_t fillValue) {
 }
 
 struct ColorJudge {
-    std::span<const ChannelRef> channels;
-    std::span<const uint8_t> start;
+    const ComparedChannels& compared;
+    std::vector<uint8_t> start; // the transparency comes last
     int32_t threshold;
-    ChannelRef stopsWhereClear;
+    bool comparesOpacity;
 
     Status operator()(const PixelRect& rect, uint8_t* states) const {
         const size_t count = size_t(Area(rect));
-        std::vector<uint8_t> pixels(count);
+        std::vector<uint8_t> opacities, pixels(count);
         std::vector<uint16_t> distances(count);
-        const auto read = [&](ChannelRef channel) {
-            return ReadPixels(channel, rect, {pixels.data(), Width(rect)});
-        };
-        for (size_t i = 0; i < channels.size(); ++i) {
-            if (const Status status = read(channels[i])) return status;
-            AddDistances(count, pixels.data(), start[i], distances.data());
+        if (const Status status = ReadOpacities(compared, rect, opacities)) return status;
+        for (size_t i = 0; i < compared.channels.size(); ++i) {
+            const auto [channel, isOverWhite] = compared.channels[i];
+            if (const Status status = ReadPixels(channel, rect, {pixels.data(), Width(rect)})) return status;
+            if (isOverWhite)
+                AddSeenDistances(count, pixels.data(), opacities.data(), start[i], distances.data());
+            else
+                AddDistances(count, pixels.data(), start[i], distances.data());
         }
+        if (comparesOpacity) AddDistances(count, opacities.data(), start.back(), distances.data());
         JudgeDistances(count, distances.data(), threshold, states);
-        if (!stopsWhereClear) return kNoError;
-        if (const Status status = read(stopsWhereClear)) return status;
-        for (size_t i = 0; i < count; ++i)
-            if (pixels[i] == 0) states[i] = Region::kBlocked;
+        for (size_t i = 0; i < opacities.size(); ++i)
+            if (opacities[i] == 0) states[i] = Region::kBlocked;
         return kNoError;
     }
 };
 
-// 0 or 255 when the tiles of one value settle it, else kTileMixed.
-int32_t JudgeTile(std::span<const ChannelRef> channels, const ChannelRanges& ranges, int32_t tile) {
-    int32_t verdict = kFull;
-    for (size_t i = 0; i < channels.size(); ++i) {
-        const bool hasBytes = Channels().GetChannelDepth(channels[i]) == 8;
-        const int32_t value = hasBytes ? Channels().GetChannelTileValue(channels[i], tile) : kTileMixed;
-        if (value < 0)
-            verdict = kTileMixed;
-        else if (value < ranges[i].low || value > ranges[i].high)
-            return 0;
+// Around a click where nothing is seen.
+struct ClearJudge {
+    ChannelRef transparency;
+
+    Status operator()(const PixelRect& rect, uint8_t* states) const {
+        const Status status = ReadPixels(transparency, rect, {states, Width(rect)});
+        for (uint8_t& state : std::span(states, size_t(Area(rect))))
+            state = state > 1 ? Region::kTooFar : Region::kOpen;
+        return status;
     }
-    return verdict;
+};
+
+Status ReadStart(const SeedFill& fill, std::vector<uint8_t>& start) {
+    const PixelRect pixel{fill.y, fill.x, fill.y + 1, fill.x + 1};
+    std::vector<uint8_t> opacity;
+    if (const Status status = ReadOpacities(fill.compared, pixel, opacity)) return status;
+    for (const auto& [channel, isOverWhite] : fill.compared.channels) {
+        uint8_t level;
+        if (const Status status = ReadPixels(channel, pixel, {&level, 1})) return status;
+        start.push_back(isOverWhite ? uint8_t(WithoutWhite(level, opacity[0])) : level);
+    }
+    start.insert(start.end(), opacity.begin(), opacity.end());
+    return kNoError;
 }
 } // namespace
 
@@ -164,62 +174,17 @@ Status Region::Write(ChannelRef destination, uint8_t fillValue, PixelRect* marke
 
 Status SeedFillRegion(const SeedFill& fill, ChannelRef destination, PixelRect* marked) {
     *marked = {};
+    const ComparedChannels& compared = fill.compared;
     std::vector<uint8_t> start;
-    if (const Status status = ReadColor(fill.channels, fill.x, fill.y, start)) return status;
-    ColorJudge judge{fill.channels, start, fill.tolerance * int32_t(start.size()), {}};
-    if (fill.firstIsTransparency) {
-        const bool isClear = start[0] == 0;
-        if (isClear && !fill.paintsTransparency) return kNoError;
-        if (isClear)
-            judge = {judge.channels.first(1), judge.start.first(1), 1, {}};
-        else if (fill.paintsTransparency)
-            judge.stopsWhereClear = fill.channels[0];
-        else
-            judge = {judge.channels.subspan(1), judge.start.subspan(1), judge.threshold - fill.tolerance, {}};
-    }
+    if (const Status status = ReadStart(fill, start)) return status;
+    const bool isClear = compared.transparency && start.back() == 0;
+    if (isClear && !compared.isTransparencyEdited) return kNoError;
+    const bool comparesOpacity =
+        compared.isTransparencyEdited && (fill.isBoundByOpacity || compared.channels.empty());
+    const int32_t threshold = fill.tolerance * int32_t(compared.channels.size() + comparesOpacity);
+    const Region::Judge judge = isClear ? Region::Judge(ClearJudge{compared.transparency})
+                                        : ColorJudge{compared, start, threshold, comparesOpacity};
     Region region(fill.bounds, judge, fill.antiAlias);
     const Status status = region.Spread(fill.x, fill.y);
     return status ? status : region.Write(destination, fill.fillValue, marked);
-}
-
-void WidenChannelRanges(ChannelRanges& ranges, int32_t tolerance) {
-    for (ChannelRange& range : ranges) range = {range.low - tolerance, range.high + tolerance};
-}
-
-Status MarkPixelsInRanges(std::span<const ChannelRef> channels, const ChannelRanges& ranges,
-                          const PixelRect& rect, uint8_t* marks) {
-    std::vector<uint8_t> pixels(size_t(Area(rect)));
-    std::fill_n(marks, pixels.size(), kFull);
-    for (size_t i = 0; i < channels.size(); ++i) {
-        if (const Status status = ReadPixels(channels[i], rect, {pixels.data(), Width(rect)})) return status;
-        ClearPixelsOutsideRange(pixels.size(), pixels.data(), ranges[i], marks);
-    }
-    return kNoError;
-}
-
-Status SelectSimilarTiles(std::span<const ChannelRef> channels, const ChannelRanges& ranges,
-                          ChannelRef destination) {
-    Status status = kNoError;
-    for (int32_t tile = 1; tile <= Channels().CountChannelTiles(destination) && !status; ++tile) {
-        if (const int32_t value = JudgeTile(channels, ranges, tile); value != kTileMixed) {
-            status = Channels().SetChannelTileValue(destination, tile, value);
-            continue;
-        }
-        PixelRect rect;
-        Channels().GetChannelTileOrigin(destination, tile, &rect);
-        TileBuffer marks;
-        status = MarkPixelsInRanges(channels, ranges, rect, marks.data());
-        if (!status) status = WritePixels(destination, rect, {marks.data(), Width(rect)});
-    }
-    return status;
-}
-
-Status MarkPixelsWithinTolerance(int32_t x, int32_t y, std::span<const ChannelRef> channels,
-                                 ChannelRef destination, int32_t tolerance) {
-    std::vector<uint8_t> start;
-    if (const Status status = ReadColor(channels, x, y, start)) return status;
-    ChannelRanges ranges;
-    for (const uint8_t value : start) ranges.push_back({value, value});
-    WidenChannelRanges(ranges, tolerance);
-    return SelectSimilarTiles(channels, ranges, destination);
 }

@@ -1,10 +1,9 @@
-// Finding the pixels that belong with a clicked one, or with a range of colours.
+// Finding the connected pixels that belong with a clicked one.
 #pragma once
 
-#include "TOOLPROJ/brushwork/Frame/Pixels.h"
+#include "TOOLPROJ/brushwork/Fills/ComparedColors.h"
 
 #include <functional>
-#include <span>
 #include <vector>
 
 // A region that spreads from seeds to the left, right, up and down. Pixels are judged in bands of rows, each
@@ -50,27 +49,11 @@ private:
 struct SeedFill {
     PixelRect bounds;
     int32_t x, y;
-    std::vector<ChannelRef> channels;
-    bool firstIsTransparency;
-    bool paintsTransparency; // then it bounds the region as a colour does
-    int32_t tolerance;       // of the mean difference in a channel
+    ComparedChannels compared;
+    bool isBoundByOpacity; // as by a colour, when the transparency is edited, too
+    int32_t tolerance;     // of the mean difference in a channel
     bool antiAlias;
     uint8_t fillValue;
 };
 // The connected pixels whose differences from the clicked one add up to no more than the tolerance allows.
 Status SeedFillRegion(const SeedFill& fill, ChannelRef destination, PixelRect* marked);
-
-struct ChannelRange {
-    int32_t low = 255, high = 0; // both included; this one is empty
-};
-using ChannelRanges = std::vector<ChannelRange>;
-void WidenChannelRanges(ChannelRanges& ranges, int32_t tolerance);
-
-// Sets the bytes of a rectangle to 255 where each channel lies in its range, and to 0 elsewhere.
-Status MarkPixelsInRanges(std::span<const ChannelRef> channels, const ChannelRanges& ranges,
-                          const PixelRect& rect, uint8_t* marks);
-// The same for the whole image, connected or not.
-Status SelectSimilarTiles(std::span<const ChannelRef> channels, const ChannelRanges& ranges,
-                          ChannelRef destination);
-Status MarkPixelsWithinTolerance(int32_t x, int32_t y, std::span<const ChannelRef> channels,
-                                 ChannelRef destination, int32_t tolerance);

@@ -16,7 +16,9 @@ struct MaskedPictures : BrushworkTest {
         const Levels levels = LevelsOf([&](int row, int column) { return isShown(row, column) ? 255 : 0; });
         Channel& channel = *FindChannel(mask->channels[0].channel);
         channel.Write(channel.Bounds(), levels.data(), kWidth, 1);
+        Play("menu \"Leave Paint Mode\"");
         Contents().mask = HeldImage(mask);
+        Play("menu \"Paint Mode\"");
     }
 
     static PaintContents& Contents() { return *PaintContentsOf(Objects()[0]); }
@@ -55,6 +57,26 @@ TEST_F(MaskedPictures, HaveTheirTransparencyChangedAndUndoneWithThePixels) {
         Play("redo");
         EXPECT_TRUE(State() == after) << acts;
         while (MaskChannelOf(Contents().image)) Play("undo");
+        Play("menu \"Paint Mode\"");
+    }
+}
+
+TEST_F(MaskedPictures, AreSelectedByWhatIsSeen) {
+    const std::vector<Levels> before = State();
+    Play("tool Wand\nanswer Anti-Alias=no\noptions\nclick 120,20");
+    EXPECT_EQ(Selection(), LevelsOf([&](int row, int column) { return 255 - before[3].At(row, column); }));
+    Play("menu \"Leave Paint Mode\"");
+    EXPECT_TRUE(State() == before);
+}
+
+TEST_F(MaskedPictures, KeepSelectionsThatAreSaved) {
+    const std::vector<Levels> before = State();
+    for (const char* command : {"menu \"Channel Mask from Selection\"", "context 5,5 \"Save Selection\""}) {
+        Play("tool Marquee\ndrag 40,40 60,60\n" + std::string(command) + "\nmenu \"Leave Paint Mode\"");
+        ASSERT_EQ(State().size(), 5u) << command;
+        EXPECT_EQ(State()[4].At(50, 50), 255);
+        Play("undo");
+        EXPECT_TRUE(State() == before);
         Play("menu \"Paint Mode\"");
     }
 }

@@ -93,6 +93,7 @@ Status ChannelMaskFromSelection(const PaintContext& paint) {
         if (!status)
             status = paint.utils->NewPaintUndoStep(ChannelMaskUndoHandler, sizeof(ChannelMaskUndoData), step);
         if (status) return status;
+        paint.utils->PreparePixelChange(paint.document);
 
         ChannelMaskUndoData& undo = *Block<ChannelMaskUndoData>(*step);
         undo.image = info.image;

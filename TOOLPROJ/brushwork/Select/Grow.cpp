@@ -24,28 +24,11 @@ template <class Visit> Status ForEachSelectedTile(const ImageDocInfo& info, Visi
     });
 }
 
-Status MeasureRanges(const ImageDocInfo& info, const std::vector<ChannelRef>& channels,
-                     ChannelRanges& ranges) {
-    return ForEachSelectedTile(info, [&](const ShortRect& tile, std::span<const uint8_t> selected) {
-        TileBuffer pixels;
-        for (size_t channel = 0; channel < channels.size(); ++channel) {
-            if (const Status status = ReadPixels(channels[channel], Wide(tile), {pixels.data(), Width(tile)}))
-                return status;
-            ChannelRange& range = ranges[channel];
-            for (size_t i = 0; i < selected.size(); ++i)
-                if (selected[i])
-                    range = {std::min<int32_t>(range.low, pixels[i]),
-                             std::max<int32_t>(range.high, pixels[i])};
-        }
-        return kNoError;
-    });
-}
-
 // One region, with every selected pixel as a seed.
-Status RangeSeedFill(const ImageDocInfo& info, const std::vector<ChannelRef>& channels,
-                     const ChannelRanges& ranges, ChannelRef mask) {
+Status RangeSeedFill(const ImageDocInfo& info, const ComparedChannels& compared, const ChannelRanges& ranges,
+                     ChannelRef mask) {
     const auto judge = [&](const PixelRect& rect, uint8_t* states) {
-        const Status status = MarkPixelsInRanges(channels, ranges, rect, states);
+        const Status status = MarkPixelsInRanges(compared, ranges, rect, states);
         for (uint8_t& state : std::span(states, size_t(Area(rect))))
             state = state ? Region::kOpen : Region::kTooFar;
         return status;
@@ -63,13 +46,20 @@ Status RangeSeedFill(const ImageDocInfo& info, const std::vector<ChannelRef>& ch
     return status ? status : region.Write(mask, kFull, &marked);
 }
 
-Status SelectByColorRange(const ImageDocInfo& info, bool similar, ChannelRef mask) {
+Status SelectByColorRange(const PaintContext& paint, bool similar, ChannelRef mask) {
+    const ImageDocInfo& info = paint.Info();
     if (!info.selectionChannel) return kNoError;
-    const std::vector<ChannelRef> channels = TargetedChannels(info);
-    ChannelRanges ranges(channels.size());
-    if (const Status status = MeasureRanges(info, channels, ranges)) return status;
-    WidenChannelRanges(ranges, GetWandTolerance());
-    return similar ? SelectSimilarTiles(channels, ranges, mask) : RangeSeedFill(info, channels, ranges, mask);
+    const ComparedChannels compared = EditedChannels(paint.document);
+    ChannelRanges ranges;
+    bool isAnySelected = false;
+    const Status status =
+        ForEachSelectedTile(info, [&](const ShortRect& tile, std::span<const uint8_t> selected) {
+            isAnySelected |= std::ranges::count(selected, 0) < std::ssize(selected);
+            return MeasureChannelRanges(compared, Wide(tile), selected, ranges);
+        });
+    if (status || !isAnySelected) return status;
+    WidenChannelRanges(compared, ranges, GetWandTolerance());
+    return similar ? SelectSimilarTiles(compared, ranges, mask) : RangeSeedFill(info, compared, ranges, mask);
 }
 } // namespace
 
@@ -77,9 +67,8 @@ Status GrowSimilarSelection(const PaintContext& paint, bool similar) {
     constexpr int32_t kUndoGrow = 5127, kRedoGrow = 5129; // those of Similar follow each
     const Status status = RunPaintChange(paint, [&](AnyBlock* step) {
         host->SetUndoTexts(LoadResString(kUndoGrow + similar), LoadResString(kRedoGrow + similar));
-        return CommitNewMask(paint, kNewSelection, step, [&](ChannelRef mask) {
-            return SelectByColorRange(paint.Info(), similar, mask);
-        });
+        return CommitNewMask(paint, kNewSelection, step,
+                             [&](ChannelRef mask) { return SelectByColorRange(paint, similar, mask); });
     });
     paint.session->RefreshSelectionEdges(paint.document);
     return status;

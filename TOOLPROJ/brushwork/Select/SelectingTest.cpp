@@ -135,6 +135,59 @@ TEST_F(Selecting, GrowStaysJoinedAndSimilarDoesNot) {
     EXPECT_EQ(Selection().At(140, 70), 0);
 }
 
+// Shapes that fade from left to right, the second of another colour.
+TEST_F(Selecting, GoesByTheColorsOfTransparentPictures) {
+    constexpr int kColors[][3] = {{200, 30, 30}, {20, 20, 20}, {200, 30, 30}};
+    const auto opacity = [](int row, int column) {
+        return row >= 20 && row < 120 && column % 60 >= 10 ? 255 - column % 60 * 4 : 0;
+    };
+    Open(
+        kRgbMode,
+        [&](int channel, int row, int column) {
+            const int seen = opacity(row, column);
+            return channel == 3 ? seen : 255 - seen + seen * kColors[std::min(column / 60, 2)][channel] / 255;
+        },
+        true);
+    const auto shapes = [&](bool first, bool second, bool third) {
+        return LevelsOf([&](int row, int column) {
+            const bool isIn[] = {first, second, third};
+            return isIn[std::min(column / 60, 2)] && opacity(row, column) ? 255 : 0;
+        });
+    };
+    const auto clear = LevelsOf([&](int row, int column) { return opacity(row, column) ? 0 : 255; });
+    const struct {
+        const char* acts;
+        Levels selection;
+    } cases[] = {{"click 12,50", shapes(true, false, false)},
+                 {"click 100,50", shapes(false, true, false)},
+                 {"menu Grow", shapes(false, true, false)},
+                 {"menu Similar", shapes(false, true, false)},
+                 {"click 50,50", shapes(true, false, false)},
+                 {"menu Similar", shapes(true, false, true)},
+                 {"click 2,2", clear},
+                 {"menu Similar", clear}};
+    for (const char* wand : {"answer Anti-Alias=no", "menu \"Select None\"\nanswer 103=yes"}) {
+        Play(std::string("tool Wand\n") + wand + "\noptions");
+        const bool isThroughout = wand[0] == 'm';
+        for (const auto& [acts, selection] : cases) {
+            if (isThroughout && acts[0] != 'c') continue;
+            Play(acts);
+            const bool isRed = selection.At(50, 12) == 255;
+            EXPECT_EQ(Selection(), isThroughout && isRed ? shapes(true, false, true) : selection)
+                << wand << ", " << acts;
+        }
+    }
+}
+
+TEST_F(Selecting, LeavesNothingToUndoWhereNothingChanges) {
+    Open(kGrayMode, [](int, int, int column) { return column < 100 ? 50 : 200; });
+    const std::string before = MakeReport().undo;
+    Play("tool Marquee\nclick 20,20\nmenu \"Select None\"");
+    EXPECT_EQ(MakeReport().undo, before);
+    Play("tool Wand\nclick 20,20\nclick 50,50\nclick 80,100\nundo");
+    EXPECT_EQ(Info().selectionKind, kSelectionNone);
+}
+
 TEST_F(Selecting, BorderSmoothAndTheFiltersCommands) {
     Open(kRgbMode, Patches);
     SelectRectangle("60,40 160,140");
@@ -195,6 +248,31 @@ TEST_F(Selecting, WhatIsTakenAwayIsOfTheChannelsThatAreEdited) {
     EXPECT_EQ(Plane(3).At(50, 50), 0);
     Play("undo");
     EXPECT_EQ(Plane(3).At(50, 50), 255);
+}
+
+TEST_F(Selecting, WhatIsMovedIsOfTheColorsThatAreEdited) {
+    for (const bool isTransparent : {false, true}) {
+        Open(
+            kRgbMode,
+            [](int channel, int row, int column) {
+                return channel == 3 ? 200 : row < 60 && column < 60 ? 80 + 10 * channel : 180;
+            },
+            isTransparent);
+        const std::vector<Levels> before = Planes();
+        SelectRectangle("20,20 50,50");
+        Play("menu \"Palettes > Channels\"\nin Channels \"Edit Green\"=no \"Edit Blue\"=no\n"
+             "drag 30,30 110,30\ndrag 110,30 120,40");
+        const std::vector<Levels> after = Planes();
+        EXPECT_NEAR(after[0].At(50, 130), 80, 2);
+        EXPECT_EQ(after[0].At(30, 30), 255) << "the background";
+        EXPECT_EQ(after[0].At(30, 105), 180) << "put back";
+        EXPECT_TRUE(std::equal(before.begin() + 1, before.end(), after.begin() + 1));
+        Play("in Channels \"Edit Green\"=yes \"Edit Blue\"=yes\ndrag 130,50 130,90");
+        EXPECT_NEAR(Plane(1).At(90, 130), isTransparent ? 164 : 180, 2);
+        EXPECT_EQ(Plane(1).At(45, 130), 255);
+        Play("undo\nundo\nundo");
+        EXPECT_TRUE(Planes() == before);
+    }
 }
 
 TEST_F(Selecting, TheKeyChoosesTheMarqueeThatTheToolboxShows) {

@@ -13,18 +13,18 @@ Status MakeWandSelection(const PaintContext& paint, const PaintToolOptions& opti
             paint.session->NotifyPaintRefused(paint.document, kOutsideImage);
         return kNoError;
     }
-    std::vector<ChannelRef> channels = TargetedChannels(info);
-    const bool hasTransparency = IsMaskChannelActive(paint.document);
-    if (hasTransparency) {
-        std::erase(channels, GetPaintMaskChannel(paint.document));
-        channels.insert(channels.begin(), GetPaintMaskChannel(paint.document));
-    }
-    if (options.throughout) return MarkPixelsWithinTolerance(x, y, channels, mask, options.tolerance);
+    const ComparedChannels compared = EditedChannels(paint.document);
+    if (options.throughout) return MarkPixelsWithinTolerance(x, y, compared, mask, options.tolerance);
     PixelRect marked;
-    return SeedFillRegion({Wide(info.imageRect), x, y, channels, hasTransparency,
-                           host->GetTransparencyFillFlag(paint.document), options.tolerance,
-                           options.antiAlias != 0, kFull},
-                          mask, &marked);
+    const SeedFill fill{.bounds = Wide(info.imageRect),
+                        .x = x,
+                        .y = y,
+                        .compared = compared,
+                        .isBoundByOpacity = false,
+                        .tolerance = options.tolerance,
+                        .antiAlias = options.antiAlias != 0,
+                        .fillValue = kFull};
+    return SeedFillRegion(fill, mask, &marked);
 }
 
 Status WandSelect(PaintToolData& tool, const PaintBegin& press) {

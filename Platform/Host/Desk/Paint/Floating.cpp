@@ -60,6 +60,10 @@ int32_t CountMoving(const ImageDocInfo& info) {
     return info.colorChannelCount + (info.image->flags & kImageHasMask ? 1 : 0);
 }
 
+bool IsEdited(const ImageInfoChannel& channel) {
+    return channel.targeted != 0;
+}
+
 bool IsMixed(const ImageDocInfo& info, int32_t channel) {
     return info.mode != kIndexedMode || channel != 0;
 }
@@ -118,15 +122,14 @@ void ClearPixels(const ImageDocInfo& info, const SelectionState& selected) {
 }
 
 void ClearEditedPixels(const ImageDocInfo& info, const SelectionState& selected) {
-    const auto isEdited = [](const ImageInfoChannel& channel) { return channel.targeted != 0; };
     const ImageInfoChannel *const colors = info.channels, *const extras = colors + info.colorChannelCount;
-    if (std::all_of(colors, colors + CountMoving(info), isEdited)) return ClearPixels(info, selected);
+    if (std::all_of(colors, colors + CountMoving(info), IsEdited)) return ClearPixels(info, selected);
     const Channel* selection = FindChannel(selected.channel);
     if (!selection) return;
     const PixelRect area = Wide(selected.bounds);
     const std::vector<uint8_t> mask = Pixels(*selection, area), opacity = OpacityIn(info.image, area);
     // As with brushes, the transparency and the kept selections stay while any colour is edited.
-    const bool hasColors = std::any_of(colors, extras, isEdited);
+    const bool hasColors = std::any_of(colors, extras, IsEdited);
     const int32_t count = hasColors ? info.colorChannelCount : info.image->channelCount;
     for (int32_t i = 0; i < count; ++i) {
         if (!info.channels[i].targeted) continue;
@@ -240,7 +243,8 @@ Status FloatSelection(DocumentRef reference, bool copy) {
         if (status == kNoError) {
             TakeHiddenColors(document->info, Wide(before.bounds));
             NoteOrigin(*document, before);
-            if (!copy) ClearPixels(document->info, before);
+            const bool takesAll = std::ssize(MovingChannels(document->info)) == CountMoving(document->info);
+            if (!copy) (takesAll ? ClearPixels : ClearEditedPixels)(document->info, before);
         }
         DisposeImageDoc(selected);
         return status;
@@ -266,31 +270,52 @@ Status DefloatSelection(DocumentRef reference, AnyBlock* step) {
     return kNoError;
 }
 
+std::vector<int32_t> MovingChannels(const ImageDocInfo& info) {
+    const ImageInfoChannel* const colors = info.channels;
+    const int32_t count = CountMoving(info);
+    const bool takesAll = std::all_of(colors, colors + count, IsEdited) ||
+                          std::none_of(colors, colors + info.colorChannelCount, IsEdited);
+    std::vector<int32_t> moving;
+    for (int32_t i = 0; i < (takesAll ? count : info.colorChannelCount); ++i)
+        if (takesAll || IsEdited(colors[i])) moving.push_back(i);
+    return moving;
+}
+
 LiftedPixels LiftedFrom(const PaintDocument& document) {
     const ImageDocInfo& info = document.info;
-    LiftedPixels lifted{{}, *FindChannel(document.floatMask), OriginOf(document)};
-    for (int32_t i = 0; i < CountMoving(info); ++i)
-        lifted.planes.push_back(
-            {info.image->channels[i].channel, *FindChannel(info.channels[i].floatChannel), IsMixed(info, i)});
+    const std::shared_ptr<const Origin> origin = OriginOf(document);
+    LiftedPixels lifted{{}, {}, *FindChannel(document.floatMask), origin};
+    for (const int32_t i : origin ? origin->moving : MovingChannels(info))
+        lifted.planes.push_back({i, info.image->channels[i].channel,
+                                 *FindChannel(info.channels[i].floatChannel), IsMixed(info, i)});
+    if (MaskChannelOf(info.image) && HasMatte(info.mode) &&
+        lifted.planes.back().index < info.colorChannelCount)
+        lifted.transparency = info.image->channels[info.colorChannelCount].channel;
     return lifted;
 }
 
 void PutDown(const LiftedPixels& lifted, ShortPoint place) {
     const PixelRect own = lifted.mask.Bounds(),
                     area = {place.v, place.h, place.v + own.bottom, place.h + own.right};
-    const std::vector<uint8_t> mask = Pixels(lifted.mask, own);
     const Origin* origin = lifted.origin.get();
+    std::vector<uint8_t> mask = Pixels(lifted.mask, own);
+    // Where the transparency stays, a faint colour is as good as another.
+    if (lifted.transparency && origin && std::ranges::max(mask) > 0) mask = Pixels(origin->selection, own);
     const bool isBack = origin && origin->place.v == place.v && origin->place.h == place.h;
+    const Channel* const transparency = FindChannel(lifted.transparency);
+    const std::vector<uint8_t> opacity = transparency ? Pixels(*transparency, area) : std::vector<uint8_t>();
     for (size_t i = 0; i < lifted.planes.size(); ++i) {
         const LiftedPlane& plane = lifted.planes[i];
         Channel* channel = FindChannel(plane.live);
         if (!channel) continue;
-        const std::vector<uint8_t> pixels = Pixels(plane.pixels, own),
-                                   part = plane.isMixed && channel->Depth() > 1 ? mask : Unmixed(mask);
-        if (isBack)
+        const std::vector<uint8_t> part = plane.isMixed && channel->Depth() > 1 ? mask : Unmixed(mask);
+        std::vector<uint8_t> pixels = Pixels(plane.pixels, own);
+        if (isBack) {
             PutBack(*channel, area, origin->image[i], Pixels(origin->lifted[i], own), pixels, part);
-        else
-            Blend(*channel, area, pixels, part);
+            continue;
+        }
+        LayOverWhite(pixels.data(), opacity.data(), opacity.size());
+        Blend(*channel, area, pixels, part);
     }
 }
 
@@ -313,9 +338,7 @@ Status GetPaintImage(DocumentRef reference, ImageRef* image) {
     const PixelRect area =
         isFloating ? PixelRect{0, 0, info.floatHeight, info.floatWidth} : Wide(info.selectionBounds);
     const Channel* selection = FindChannel(isFloating ? document->floatMask : info.selectionChannel);
-    const HeldImage whole = isFloating ? HeldImage() : WithTransparency(*document);
-    const ImageRef source = whole ? whole : info.image;
-    const Channel* opacity = isFloating ? nullptr : MaskChannelOf(source);
+    const Channel* opacity = isFloating ? nullptr : MaskChannelOf(info.image);
     const bool withMask = opacity || (selection && !info.selectionIsRect);
     const int32_t rows = area.bottom - area.top, columns = area.right - area.left;
     const Status status = NewImageDoc(info.mode, rows, columns, withMask, image);
@@ -330,7 +353,7 @@ Status GetPaintImage(DocumentRef reference, ImageRef* image) {
     if (selection) mask = Pixels(*selection, area);
     for (int32_t i = 0; i < info.colorChannelCount; ++i) {
         const Channel& from =
-            *FindChannel(isFloating ? info.channels[i].floatChannel : source->channels[i].channel);
+            *FindChannel(isFloating ? info.channels[i].floatChannel : info.image->channels[i].channel);
         std::vector<uint8_t> pixels = Pixels(from, area);
         if (withMask && HasMatte(info.mode)) LayOverWhite(pixels.data(), mask.data(), pixels.size());
         Blend(*FindChannel(made.channels[i].channel), {0, 0, rows, columns}, pixels,

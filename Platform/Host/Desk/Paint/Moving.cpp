@@ -52,11 +52,15 @@ public:
         if (&painted != FindPaintDocument(document) || !selection || picture.size() != lifted.planes.size() ||
             !HasSamePixels(painted.info.selectionChannel, *selection))
             return false;
-        for (size_t i = 0; i < picture.size(); ++i)
-            if (painted.info.image->channels[i].channel != lifted.planes[i].live ||
-                !HasSamePixels(lifted.planes[i].live, picture[i]))
+        std::vector<int32_t> moving;
+        for (size_t i = 0; i < picture.size(); ++i) {
+            const LiftedPlane& plane = lifted.planes[i];
+            moving.push_back(plane.index);
+            if (painted.info.image->channels[plane.index].channel != plane.live ||
+                !HasSamePixels(plane.live, picture[i]))
                 return false;
-        return true;
+        }
+        return moving == MovingChannels(painted.info);
     }
 
     void PutDownAt(ShortPoint other) {

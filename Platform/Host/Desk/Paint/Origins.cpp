@@ -33,8 +33,8 @@ void NoteOrigin(const PaintDocument& document, const SelectionState& selected) {
     auto& origins = State<Origins>().ofMasks;
     std::erase_if(origins, [](const auto& origin) { return origin.second.expired(); });
     const auto& [top, left, bottom, right] = selected.bounds;
-    const auto origin =
-        std::make_shared<Origin>(Origin{{top, left}, Channel(bottom - top, right - left, 8), {}, {}});
+    const auto origin = std::make_shared<Origin>(
+        Origin{{top, left}, Channel(bottom - top, right - left, 8), MovingChannels(document.info), {}, {}});
     origin->selection.CopyArea(*FindChannel(selected.channel), origin->selection.Bounds(), -top, -left);
     for (const LiftedPlane& plane : LiftedFrom(document).planes) {
         origin->image.push_back(*FindChannel(plane.live));

@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Paint/Paint.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
 #include "Platform/Host/Desk/Paint/Selection.h"
+#include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -70,6 +71,7 @@ Status SaveSelectionToChannel() {
         PutDownFloat(GetPaintEditDocument());
         const Channel* selection = FindChannel(edited->info.selectionChannel);
         if (!selection) return kBadParameter;
+        PreparePixelChange(GetPaintEditDocument());
         ImageDoc& image = *edited->info.image;
         ImageChannel added = {
             AddChannel(std::make_unique<Channel>(*selection)), 1, {}, 255, 0, 0, 128, ++image.nextChannelId};

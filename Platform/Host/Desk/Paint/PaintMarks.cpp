@@ -31,7 +31,7 @@ void ShowFloat(const PaintDocument& document, RgbImage& shown) {
     if (IsEmpty(part) || DuplicateImageDoc(info.image, &copy) != kNoError) return;
     const HeldImage held(copy);
     LiftedPixels lifted = LiftedFrom(document);
-    for (size_t i = 0; i < lifted.planes.size(); ++i) lifted.planes[i].live = copy->channels[i].channel;
+    for (LiftedPlane& plane : lifted.planes) plane.live = copy->channels[plane.index].channel;
     PutDown(lifted, info.floatPosition);
 
     const RgbImage together = SourceOf(copy, HiddenColors(info.image), false).read(part);

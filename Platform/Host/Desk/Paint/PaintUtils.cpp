@@ -103,6 +103,17 @@ private:
     bool isUndone = false;
 };
 
+// Selecting what is selected already, or nothing where nothing was, leaves nothing to undo.
+void KeepStep(AnyBlock step) {
+    if (!step) return;
+    const PaintUndoHandler handler = State<PaintSteps>().handlers[step];
+    const void* const data = step;
+    if (handler != UndoSelection || !IsSameSelection(*static_cast<const SelectionState*>(data)))
+        return RecordUndo(std::make_unique<KeptStep>(step));
+    handler(step, kPaintDiscardUndo);
+    FreeStep(step);
+}
+
 Status BeginPaintChange(PaintChangeRef* change) {
     *change = {};
     const Status status = BeginUndoableChange();
@@ -115,7 +126,7 @@ void CancelPaintChange(PaintChangeRef change) {
 }
 
 Status CommitPaintChange(PaintChangeRef change, AnyBlock step) {
-    if (step) RecordUndo(std::make_unique<KeptStep>(step));
+    KeepStep(step);
     return change ? EndUndoableChange(kNoError) : kBadParameter;
 }
 
@@ -214,7 +225,7 @@ Status ChangePaint(const std::string& name, const std::function<Status(AnyBlock*
     SetUndoTexts(("Undo " + name).c_str(), ("Redo " + name).c_str());
     AnyBlock step;
     status = work(&step);
-    if (step) RecordUndo(std::make_unique<KeptStep>(step));
+    KeepStep(step);
     RedrawPaintDocument(GetPaintEditDocument());
     return EndUndoableChange(status);
 }

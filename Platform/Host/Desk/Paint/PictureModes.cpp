@@ -3,6 +3,7 @@
 #include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Desk/Paint/WholePictures.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -71,8 +72,14 @@ Status ChangePictureMode(ObjectRef picture, ImageMode mode) {
         SetUndoTexts("Undo Change Mode", "Redo Change Mode");
         PutDownFloat(document);
         const PaintContents& contents = *PaintContentsOf(picture);
-        if (HeldImage converted = Converted(contents.Painted(), mode))
-            ChangePicture(picture, {std::move(converted), contents.mask, {}, {}});
+        const bool isLinked = IsLinked(contents);
+        PictureState other{Converted(isLinked ? contents.Painted() : contents.image, mode),
+                           isLinked ? contents.PaintedMask() : contents.mask,
+                           {},
+                           {}};
+        if (isPainted && other.image) MakeWhole(other);
+        if (other.image)
+            ChangePicture(picture, std::move(other));
         else
             status = kOutOfMemory;
         status = EndUndoableChange(status);

@@ -105,6 +105,26 @@ void DisposeSelection(const SelectionState& state) {
     for (const ChannelRef channel : state.floatChannels) DisposeChannel(channel);
 }
 
+static bool HasSamePixels(const Channel& mask, const Channel& other) {
+    for (int32_t tile = 1; tile <= mask.CountTiles(); ++tile) {
+        if (mask.SharesTile(other, tile)) continue;
+        const PixelRect rect = mask.TileRect(tile);
+        uint8_t pixels[2][kTileSide * kTileSide] = {};
+        mask.Read(rect, pixels[0], kTileSide, 1);
+        other.Read(rect, pixels[1], kTileSide, 1);
+        if (!std::ranges::equal(pixels[0], pixels[1])) return false;
+    }
+    return true;
+}
+
+bool IsSameSelection(const SelectionState& state) {
+    const PaintDocument* document = FindPaintDocument(state.document);
+    if (!document || state.kind != document->info.selectionKind || state.kind == kSelectionFloating)
+        return false;
+    const Channel *before = FindChannel(state.channel), *now = FindChannel(document->info.selectionChannel);
+    return before && now ? HasSamePixels(*before, *now) : before == now;
+}
+
 void RedrawPaintDocument(DocumentRef document) {
     const PaintDocument* painted = FindPaintDocument(document);
     if (painted && painted->object != kNoObject) InvalidateObject(painted->object, false);

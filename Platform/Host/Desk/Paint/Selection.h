@@ -20,6 +20,8 @@ bool IsSelected(const PaintDocument& document, int32_t row, int32_t column);
 SelectionState TakeSelection(DocumentRef document);
 void ExchangeSelection(SelectionState& state);
 void DisposeSelection(const SelectionState& state);
+// Whether it selects the same as what is selected now.
+bool IsSameSelection(const SelectionState& state);
 
 void RedrawPaintDocument(DocumentRef document);
 void RedrawPaintArea(DocumentRef document, const PixelRect& area); // of the image
@@ -45,7 +47,8 @@ std::vector<uint8_t> Pixels(const Channel& channel, const PixelRect& area);
 
 // Pixels that float, apart from the document: they can be put down also after it was closed.
 struct LiftedPlane {
-    ChannelRef live; // the image's channel that takes them
+    int32_t index;   // of the image's channel that takes them
+    ChannelRef live; // that channel
     Channel pixels;
     bool isMixed; // numbers of colours in a table aren't
 };
@@ -53,9 +56,12 @@ struct LiftedPlane {
 struct Origin {
     ShortPoint place;
     Channel selection;           // what was selected, also where the image is half transparent
-    std::vector<Channel> image;  // as it was before, in whole
+    std::vector<int32_t> moving; // the channels that came along
+    std::vector<Channel> image;  // those as they were before, in whole
     std::vector<Channel> lifted; // the pixels as they were then; these and the selection have their size
 };
+// The channels whose pixels go along with a selection: while some of the colours are edited, those alone.
+std::vector<int32_t> MovingChannels(const ImageDocInfo& info);
 // Null for pixels that come from elsewhere.
 std::shared_ptr<const Origin> OriginOf(const PaintDocument& document);
 // As soon as they float, and before they leave a hole.
@@ -63,6 +69,7 @@ void NoteOrigin(const PaintDocument& document, const SelectionState& selected);
 
 struct LiftedPixels {
     std::vector<LiftedPlane> planes;
+    ChannelRef transparency; // which stays, with white under the colours; 0 when it goes along
     Channel mask;
     std::shared_ptr<const Origin> origin;
 };

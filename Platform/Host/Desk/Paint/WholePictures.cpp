@@ -40,12 +40,23 @@ private:
 };
 } // namespace
 
+void MakeWhole(PictureState& picture) {
+    picture.whole = {};
+    const bool isLinked = IsLinked(picture);
+    ImageRef copy;
+    if ((!isLinked && !picture.mask) ||
+        DuplicateImageDoc(isLinked ? WholeImageToPaintOn(picture) : ImageRef(picture.image), &copy) !=
+            kNoError)
+        return;
+    HeldImage whole(copy);
+    picture.wholeHasMask = TakeTransparency(copy, picture.mask);
+    if (isLinked || picture.wholeHasMask) picture.whole = std::move(whole);
+}
+
 DocumentRef OpenPicture(ObjectRef object) {
     PaintContents* contents = PaintContentsOf(object);
     if (!contents || !contents->image) return {};
-    if (ImageRef copy;
-        IsLinked(*contents) && DuplicateImageDoc(WholeImageToPaintOn(*contents), &copy) == kNoError)
-        contents->whole = HeldImage(copy);
+    MakeWhole(*contents);
     return OpenPaintDocument(contents->Painted(), object);
 }
 
@@ -56,22 +67,11 @@ void ClosePicture(DocumentRef document) {
     if (contents) contents->whole = {};
 }
 
-HeldImage WithTransparency(const PaintDocument& document) {
-    const PaintContents* contents = PaintContentsOf(document.object);
-    ImageRef copy;
-    if (!contents || !contents->mask || DuplicateImageDoc(document.info.image, &copy) != kNoError) return {};
-    const HeldImage whole(copy);
-    return TakeTransparency(copy, contents->mask) ? whole : HeldImage();
-}
-
 void PreparePixelChange(DocumentRef document) {
     const PaintDocument* painted = FindPaintDocument(document);
     const PaintContents* before = painted ? PaintContentsOf(painted->object) : nullptr;
-    if (!before) return;
-    PictureState picture{WithTransparency(*painted), {}, {}, {}};
-    if (!picture.image && !IsLinked(*before)) return;
-    if (!picture.image) picture.image = before->Painted(), picture.mask = before->mask;
-    ChangePicture(painted->object, std::move(picture));
+    if (before && before->whole)
+        ChangePicture(painted->object, {before->whole, before->PaintedMask(), {}, {}});
 }
 
 void ChangePicture(ObjectRef object, PictureState&& picture) {

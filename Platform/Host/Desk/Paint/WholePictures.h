@@ -9,12 +9,12 @@
 DocumentRef OpenPicture(ObjectRef object);
 void ClosePicture(DocumentRef document);
 
-// Comes first in a change of a raster document's pixels. The transparency mask of its object becomes a
-// channel of the image, and a linked picture leaves its file; undo takes that back with the change.
+// Makes what is painted on, if that isn't the picture's own image.
+void MakeWhole(PictureState& picture);
+
+// Comes first in a change of a raster document's pixels or channels. The transparency mask of its object
+// becomes a channel of the image, and a linked picture leaves its file; undo takes that back with the change.
 void PreparePixelChange(DocumentRef document);
 
 // Gives an object another picture, as a part of a change: undo brings back the old one.
 void ChangePicture(ObjectRef object, PictureState&& picture);
-
-// A copy of the image with the mask as its transparency; null when there is nothing to take over.
-HeldImage WithTransparency(const PaintDocument& document);

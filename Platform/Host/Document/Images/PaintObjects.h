@@ -22,9 +22,13 @@ struct PictureState {
     HeldImage image; // may be null
     HeldImage mask;
     ProxySource proxy;
-    HeldImage whole; // of a linked picture, while it is painted on
+    // What is painted on when the image isn't all of the picture: that of a linked one, or a copy that has the
+    // mask as its transparency. The first change of pixels puts it in the image's place.
+    HeldImage whole;
+    bool wholeHasMask = false;
 
     const HeldImage& Painted() const { return whole ? whole : image; }
+    HeldImage PaintedMask() const { return whole && wholeHasMask ? HeldImage() : mask; }
 };
 
 struct PaintContents : ObjectContents, PictureState {

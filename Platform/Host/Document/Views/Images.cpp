@@ -228,9 +228,9 @@ ImageRef PaintImageOf(ObjectRef object) {
 }
 
 // The window makes do with the small copy of a linked picture, unless it is being painted on.
-static ImageRef ShownImageOf(ObjectRef object, const PaintContents& contents) {
-    if (FindPaintDocumentOf(object)) return contents.Painted();
-    return CurrentView().record.drawsIntoWindow ? contents.image : WholeImageOf(contents);
+static ImageRef ShownImageOf(const PaintContents& contents, bool isPainted) {
+    if (!CurrentView().record.drawsIntoWindow) return WholeImageOf(contents);
+    return isPainted ? contents.Painted() : contents.image;
 }
 
 // What of the image can be seen in this frame, with all that paint mode shows beside its pixels. A small
@@ -264,15 +264,15 @@ void DrawPaintObject(ObjectRef object) {
     ObjectTransparency transparency;
     GetObjectTransparency(object, &transparency);
     const int strength = int(std::lround(transparency.opacity * view.inkStrength));
-    const ImageRef shown = ShownImageOf(object, *contents);
+    const ImageRef shown = ShownImageOf(*contents, paint);
     const bool keepsInks = shown && shown->mode == kCmykMode && HandsImagesOn(view) && !contents->mask &&
                            strength == 255 && !LiesUnderSoftEdges(PlacedBounds(*FindObject(object)));
     const bool isInWindow = paint && view.record.drawsIntoWindow;
     const bool isPainted = isInWindow || (paint && paint->info.selectionKind == kSelectionFloating);
     const RgbImage painted = isPainted ? ReadPaintedPart(shown, frame) : RgbImage{};
     const PictureSource picture = isPainted ? SourceOf(painted) : SourceOf(shown, 0, keepsInks);
-    DrawPicture(Faded(Covered(picture, contents->mask), strength), frame, transparency.transferMode,
-                !isInWindow);
+    const HeldImage mask = isInWindow ? contents->PaintedMask() : contents->mask;
+    DrawPicture(Faded(Covered(picture, mask), strength), frame, transparency.transferMode, !isInWindow);
 }
 
 void BuildImageDrawing(ViewProcs& procs) {
