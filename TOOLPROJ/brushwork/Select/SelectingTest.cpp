@@ -275,6 +275,32 @@ TEST_F(Selecting, WhatIsMovedIsOfTheColorsThatAreEdited) {
     }
 }
 
+TEST_F(Selecting, KeptSelectionsAreMovedAndFilteredByThemselves) {
+    Open(kRgbMode, Patches);
+    SelectRectangle("20,20 50,50");
+    Play("context 30,30 \"Save Selection\"\nmenu \"Palettes > Channels\"");
+    const std::vector<Levels> before = Planes();
+    const std::string others = "\"Edit Red\"=no \"Edit Green\"=no \"Edit Blue\"=no";
+    Play("fill #000000\nin Channels \"Edit #4\"=yes " + others + "\ndrag 30,30 110,30");
+    EXPECT_EQ(Plane(3), Box(20, 100, 50, 130));
+    Play("undo\nin Channels \"Edit Red\"=yes \"Edit #4\"=no\ncontext 30,30 Float\n"
+         "in Channels \"Edit #4\"=yes " +
+         others + "\nmenu Invert");
+    EXPECT_EQ(Plane(3), Box(0, 0, 0, 0));
+    std::vector<Levels> after = Planes();
+    after[3] = before[3];
+    EXPECT_TRUE(after == before);
+}
+
+TEST_F(Selecting, EndsWhenUndoTakesThePictureAway) {
+    Open(kRgbMode, Patches);
+    Play("save patches.orvane\nnew 300,200\nplace patches.orvane 0,0\nmenu \"Paint Mode\"\n"
+         "tool Marquee\ndrag 60,60 90,90\nundo\nundo");
+    EXPECT_FALSE(host->GetPaintEditDocument());
+    Play("redo\nredo");
+    EXPECT_EQ(Objects().size(), 1u);
+}
+
 TEST_F(Selecting, TheKeyChoosesTheMarqueeThatTheToolboxShows) {
     Open(kGrayMode, White);
     for (const char* const tool : {"\"Oval Marquee\"", "\"Row Selection\"", "Marquee"}) {

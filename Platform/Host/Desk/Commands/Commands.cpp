@@ -248,6 +248,13 @@ template <ImageMode kMode> void ChangeMode() {
     ReportError(ChangePictureMode(ImageInHand(), kMode), "change the mode of the image", nullptr);
 }
 
+// Undo or redo may have taken the picture away that is being painted.
+void LeaveLostPicture() {
+    const PaintDocument* const painted = FindPaintDocument(GetPaintEditDocument());
+    const Object* const picture = painted ? FindObject(painted->object) : nullptr;
+    if (picture && picture->isWithdrawn) StopPainting();
+}
+
 void EnterPaintMode() {
     LeaveEditing();
     Check(bool(StartPainting(ImageToPaint())), "paint", "the image is locked or too large");
@@ -281,8 +288,8 @@ struct HostCommand {
 };
 
 const HostCommand kCommands[] = {
-    {"Edit > Undo", CanUndo, [] { Undo(); }, 'Z', IsNever, UndoText},
-    {"Edit > Redo", CanRedo, [] { Redo(); }, 'Y', IsNever, RedoText},
+    {"Edit > Undo", CanUndo, [] { Undo(), LeaveLostPicture(); }, 'Z', IsNever, UndoText},
+    {"Edit > Redo", CanRedo, [] { Redo(), LeaveLostPicture(); }, 'Y', IsNever, RedoText},
     {"Edit > Again", CanRepeat, [] { RepeatLastCommand(); }, 0, IsNever, AgainText},
     {"Edit > -"},
     {"Edit > Cut", MayCut, CutOrCopy<true>, 'X'},

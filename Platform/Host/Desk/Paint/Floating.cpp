@@ -11,6 +11,7 @@
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 namespace {
@@ -64,6 +65,16 @@ bool IsEdited(const ImageInfoChannel& channel) {
     return channel.targeted != 0;
 }
 
+// The colours with the transparency, which can't move by itself.
+bool MovesAll(const ImageDocInfo& info) {
+    const ImageInfoChannel *const colors = info.channels, *const extras = colors + info.colorChannelCount;
+    if (std::any_of(colors, extras, IsEdited))
+        return std::all_of(colors, colors + CountMoving(info), IsEdited);
+    const bool hasTransparency = info.image->flags & kImageHasMask;
+    return (hasTransparency && IsEdited(*extras)) ||
+           std::none_of(extras, colors + info.image->channelCount, IsEdited);
+}
+
 bool IsMixed(const ImageDocInfo& info, int32_t channel) {
     return info.mode != kIndexedMode || channel != 0;
 }
@@ -80,7 +91,7 @@ Status NewFloatStep(DocumentRef document, AnyBlock* step) {
     FloatStep& undo = *static_cast<FloatStep*>(static_cast<void*>(*step));
     undo.selection = TakeSelection(document);
     undo.pixels.document = document;
-    undo.pixels.channelCount = int16_t(CountMoving(info));
+    undo.pixels.channelCount = int16_t(info.image->channelCount);
     for (int32_t i = 0; i < undo.pixels.channelCount; ++i) {
         undo.pixels.live[i] = info.image->channels[i].channel;
         undo.pixels.old[i] = AddChannel(std::make_unique<Channel>(*FindChannel(undo.pixels.live[i])));
@@ -183,6 +194,13 @@ void TakeHiddenColors(const ImageDocInfo& info, const PixelRect& area) {
     }
 }
 
+void TakeKeptSelections(ImageDocInfo& info, const PixelRect& area) {
+    for (const int32_t i : MovingChannels(info))
+        if (i >= CountMoving(info))
+            info.channels[i].floatChannel =
+                NewChannel(area, 8, Pixels(*FindChannel(info.image->channels[i].channel), area));
+}
+
 Status LetFloat(DocumentRef reference, ImageRef image, const ShortRect& over, AnyBlock* step) {
     if (image->height > INT16_MAX || image->width > INT16_MAX) return kBadParameter;
     PaintDocument& document = *FindPaintDocument(reference);
@@ -242,9 +260,9 @@ Status FloatSelection(DocumentRef reference, bool copy) {
         status = LetFloat(reference, selected, before.bounds, step);
         if (status == kNoError) {
             TakeHiddenColors(document->info, Wide(before.bounds));
+            TakeKeptSelections(document->info, Wide(before.bounds));
             NoteOrigin(*document, before);
-            const bool takesAll = std::ssize(MovingChannels(document->info)) == CountMoving(document->info);
-            if (!copy) (takesAll ? ClearPixels : ClearEditedPixels)(document->info, before);
+            if (!copy) (MovesAll(document->info) ? ClearPixels : ClearEditedPixels)(document->info, before);
         }
         DisposeImageDoc(selected);
         return status;
@@ -271,25 +289,35 @@ Status DefloatSelection(DocumentRef reference, AnyBlock* step) {
 }
 
 std::vector<int32_t> MovingChannels(const ImageDocInfo& info) {
-    const ImageInfoChannel* const colors = info.channels;
-    const int32_t count = CountMoving(info);
-    const bool takesAll = std::all_of(colors, colors + count, IsEdited) ||
-                          std::none_of(colors, colors + info.colorChannelCount, IsEdited);
+    const int32_t colors = info.colorChannelCount, count = CountMoving(info);
+    const bool takesAll = MovesAll(info),
+               hasColors = std::any_of(info.channels, info.channels + colors, IsEdited);
     std::vector<int32_t> moving;
-    for (int32_t i = 0; i < (takesAll ? count : info.colorChannelCount); ++i)
-        if (takesAll || IsEdited(colors[i])) moving.push_back(i);
+    for (int32_t i = 0; i < info.image->channelCount; ++i)
+        if (takesAll ? i < count : IsEdited(info.channels[i]) && (i < colors) == hasColors)
+            moving.push_back(i);
     return moving;
 }
 
 LiftedPixels LiftedFrom(const PaintDocument& document) {
     const ImageDocInfo& info = document.info;
     const std::shared_ptr<const Origin> origin = OriginOf(document);
-    LiftedPixels lifted{{}, {}, *FindChannel(document.floatMask), origin};
-    for (const int32_t i : origin ? origin->moving : MovingChannels(info))
+    LiftedPixels lifted{{}, {}, false, *FindChannel(document.floatMask), origin};
+    std::vector<int32_t> moving = origin ? origin->moving : MovingChannels(info);
+    // What is pasted has colours alone.
+    if (!info.channels[moving[0]].floatChannel) {
+        moving.resize(size_t(CountMoving(info)));
+        std::iota(moving.begin(), moving.end(), 0);
+    }
+    for (const int32_t i : moving)
         lifted.planes.push_back({i, info.image->channels[i].channel,
                                  *FindChannel(info.channels[i].floatChannel), IsMixed(info, i)});
-    if (MaskChannelOf(info.image) && HasMatte(info.mode) &&
-        lifted.planes.back().index < info.colorChannelCount)
+    const auto isTransparency = [&](const LiftedPlane& plane) {
+        return plane.index == info.colorChannelCount;
+    };
+    lifted.keepsTransparency =
+        MaskChannelOf(info.image) && std::ranges::none_of(lifted.planes, isTransparency);
+    if (lifted.keepsTransparency && HasMatte(info.mode) && lifted.planes[0].index < info.colorChannelCount)
         lifted.transparency = info.image->channels[info.colorChannelCount].channel;
     return lifted;
 }
@@ -300,7 +328,8 @@ void PutDown(const LiftedPixels& lifted, ShortPoint place) {
     const Origin* origin = lifted.origin.get();
     std::vector<uint8_t> mask = Pixels(lifted.mask, own);
     // Where the transparency stays, a faint colour is as good as another.
-    if (lifted.transparency && origin && std::ranges::max(mask) > 0) mask = Pixels(origin->selection, own);
+    if (lifted.keepsTransparency && origin && std::ranges::max(mask) > 0)
+        mask = Pixels(origin->selection, own);
     const bool isBack = origin && origin->place.v == place.v && origin->place.h == place.h;
     const Channel* const transparency = FindChannel(lifted.transparency);
     const std::vector<uint8_t> opacity = transparency ? Pixels(*transparency, area) : std::vector<uint8_t>();

@@ -60,7 +60,8 @@ struct Origin {
     std::vector<Channel> image;  // those as they were before, in whole
     std::vector<Channel> lifted; // the pixels as they were then; these and the selection have their size
 };
-// The channels whose pixels go along with a selection: while some of the colours are edited, those alone.
+// The channels whose pixels go along with a selection, as far as they are edited: the colours, or the
+// selections that were kept.
 std::vector<int32_t> MovingChannels(const ImageDocInfo& info);
 // Null for pixels that come from elsewhere.
 std::shared_ptr<const Origin> OriginOf(const PaintDocument& document);
@@ -69,7 +70,8 @@ void NoteOrigin(const PaintDocument& document, const SelectionState& selected);
 
 struct LiftedPixels {
     std::vector<LiftedPlane> planes;
-    ChannelRef transparency; // which stays, with white under the colours; 0 when it goes along
+    ChannelRef transparency; // which stays, with white under the colours; 0 for none
+    bool keepsTransparency;
     Channel mask;
     std::shared_ptr<const Origin> origin;
 };

@@ -3,11 +3,13 @@
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Desk/Paint/ChannelsPalette.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -40,6 +42,13 @@ private:
 };
 } // namespace
 
+// Kept selections mostly stay in the image while its pixels float.
+static bool FloatsWithEdited(const ImageDocInfo& info) {
+    return std::ranges::any_of(info.channels, [](const ImageInfoChannel& channel) {
+        return channel.targeted && channel.floatChannel;
+    });
+}
+
 void MakeWhole(PictureState& picture) {
     picture.whole = {};
     const bool isLinked = IsLinked(picture);
@@ -69,6 +78,7 @@ void ClosePicture(DocumentRef document) {
 
 void PreparePixelChange(DocumentRef document) {
     const PaintDocument* painted = FindPaintDocument(document);
+    if (painted && !FloatsWithEdited(painted->info)) PutDownFloat(document);
     const PaintContents* before = painted ? PaintContentsOf(painted->object) : nullptr;
     if (before && before->whole)
         ChangePicture(painted->object, {before->whole, before->PaintedMask(), {}, {}});

@@ -22,8 +22,8 @@ struct PictureState {
     HeldImage image; // may be null
     HeldImage mask;
     ProxySource proxy;
-    // What is painted on when the image isn't all of the picture: that of a linked one, or a copy that has the
-    // mask as its transparency. The first change of pixels puts it in the image's place.
+    // What is painted on when the image isn't all of the picture: that of a linked one, or a copy that has
+    // the mask as its transparency. The first change of pixels puts it in the image's place.
     HeldImage whole;
     bool wholeHasMask = false;
 
