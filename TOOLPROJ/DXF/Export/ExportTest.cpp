@@ -95,7 +95,7 @@ TEST_F(DxfExport, WritesLinesAsLinesOrWithTheirWidth) {
                                         "11=3", "21=9", "31=0"));
     host->SetObjectDash(line, nullptr);
     EXPECT_THAT(Entities("lines=asPoly"),
-                ElementsAre("0=POLYLINE", "8=LAYER1", "6=CONTINUOUS", "62=1", "66=1", "70=1", "40=0.0139",
+                ElementsAre("0=POLYLINE", "8=LAYER1", "6=CONTINUOUS", "62=1", "66=1", "70=0", "40=0.0139",
                             "41=0.0139", "0=VERTEX", "8=LAYER1", "10=1", "20=10", "30=0", "70=0", "0=VERTEX",
                             "8=LAYER1", "10=3", "20=9", "30=0", "70=0", "0=SEQEND"));
 }

@@ -148,7 +148,7 @@ void WriteLine(ZVFixedPoint from, ZVFixedPoint to) {
         PutPagePoint(0, DxfPointOnPage(from));
         PutPagePoint(1, DxfPointOnPage(to));
     } else {
-        StartPolyline(true, PenWidth(kFixedOne), Settings().pen);
+        StartPolyline(false, PenWidth(kFixedOne), Settings().pen); // closed, it would be drawn back again
         WriteDxfVertex(from);
         WriteDxfVertex(to);
         PutText(0, "SEQEND");
