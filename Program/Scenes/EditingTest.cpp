@@ -2,6 +2,7 @@
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -346,4 +347,13 @@ TEST_F(Editing, PasteGivesWhatWasCopiedLast) {
     Play("tool TEXT\n click 20,100\n type \"" + many + "\"\n" + copyWords + "menu Paste");
     EXPECT_EQ(last().text, many);
     EXPECT_LE(last().bounds[2], 300) << "it lies on the page";
+}
+
+TEST_F(Editing, CombinedLinesKeepTheirArrowheads) {
+    const auto ink = [] { return std::ranges::count(ViewPixels(), 0x0000ffu); };
+    Play("new 300,200\n line 20,20 80,60\n pen blue 4 End\n line 100,20 160,60\n pen blue 4 End\n select "
+         "none");
+    const auto before = ink();
+    Play("select all\n menu \"Combine Paths\"\n select none");
+    EXPECT_NEAR(ink(), before, before / 20);
 }

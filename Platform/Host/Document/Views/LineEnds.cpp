@@ -38,12 +38,16 @@ void Shorten(std::span<PathPoint> points, bool atStart, double length) {
         if (point.x == former.x && point.y == former.y) point = end;
 }
 
+double LengthOf(std::span<const PathPoint> points) {
+    double length = 0;
+    for (size_t i = 1; i < points.size(); i++) length += DistanceOf(points[i - 1], points[i]);
+    return length;
+}
+
 // A short line has room for small ends only.
-double ScaleOn(const ViewPath& path, const LineEndRecord& end, const ViewSettings& settings) {
+double ScaleOn(double length, const LineEndRecord& end, const ViewSettings& settings) {
     const double scale = LineEndScale(end, settings.penWidth);
     if (end.length <= 0) return scale;
-    double length = 0;
-    for (size_t i = 1; i < path.points.size(); i++) length += DistanceOf(path.points[i - 1], path.points[i]);
     const bool hasTwo = settings.startArrow && settings.endArrow;
     return std::min(scale, length / (hasTwo ? 2 : 1) / ToPoints(end.length));
 }
@@ -75,24 +79,35 @@ void DrawLineEnd(const LineEndRecord& end, const LineEndPlace& place, double sca
     view.settings = saved;
 }
 
-template <class Visit> void ForEachEnd(const ViewPath& path, const ViewSettings& settings, Visit visit) {
-    if (path.counts.size() != 1 || path.points.size() < 2) return;
-    if (settings.startArrow) visit(*settings.startArrow, true);
-    if (settings.endArrow) visit(*settings.endArrow, false);
+bool IsClosed(std::span<const PathPoint> part) {
+    return part.front().x == part.back().x && part.front().y == part.back().y;
+}
+
+// Each open part of a combined path has its own ends.
+template <class Path, class Visit> void ForEachEnd(Path& path, const ViewSettings& settings, Visit visit) {
+    std::span rest(path.points);
+    for (const int32_t count : path.counts) {
+        const auto part = rest.first(size_t(count));
+        rest = rest.subspan(size_t(count));
+        if (part.size() < 2 || (path.counts.size() > 1 && IsClosed(part))) continue;
+        const double length = LengthOf(part);
+        if (settings.startArrow) visit(part, *settings.startArrow, true, length);
+        if (settings.endArrow) visit(part, *settings.endArrow, false, length);
+    }
 }
 
 } // namespace
 
 void DrawLineEnds(const ViewPath& path, const ViewSettings& settings) {
-    ForEachEnd(path, settings, [&](const LineEndRecord& end, bool atStart) {
-        DrawLineEnd(end, PlaceAt(path.points, atStart), ScaleOn(path, end, settings));
+    ForEachEnd(path, settings, [&](auto part, const LineEndRecord& end, bool atStart, double length) {
+        DrawLineEnd(end, PlaceAt(part, atStart), ScaleOn(length, end, settings));
     });
 }
 
 ViewPath ShortenForLineEnds(const ViewPath& path, const ViewSettings& settings) {
     ViewPath shortened = path;
-    ForEachEnd(path, settings, [&](const LineEndRecord& end, bool atStart) {
-        Shorten(shortened.points, atStart, ToPoints(end.length) * ScaleOn(path, end, settings));
+    ForEachEnd(shortened, settings, [&](auto part, const LineEndRecord& end, bool atStart, double length) {
+        Shorten(part, atStart, ToPoints(end.length) * ScaleOn(length, end, settings));
     });
     return shortened;
 }

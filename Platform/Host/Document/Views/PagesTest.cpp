@@ -1,7 +1,9 @@
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/Recording.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
+#include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Windows/Gdi.h"
 
@@ -98,6 +100,14 @@ TEST_F(Pages, DrawArrowheadsAtTheEndsOfLines) {
     EXPECT_EQ(ColorAt(*drawn, 116, 94), "red");
     EXPECT_EQ(ColorAt(*drawn, 102, 105), "white");
     EXPECT_EQ(ColorAt(*drawn, 184, 105), "white");
+}
+
+TEST_F(Pages, WidenStraightLinesInOnePiece) {
+    ViewSettings settings = CurrentView().settings;
+    settings.penWidth = settings.penHeight = 8 * kFixedOne;
+    ViewPath line; // without handles, as in combined paths
+    line.Add({{{90, 30}, {90, 30}, {230, 40}, {230, 40}}, false});
+    EXPECT_LT(StrokeShape(line, settings).points.size(), 10u);
 }
 
 TEST_F(Pages, DrawANibThatIsWiderThanHigh) {

@@ -214,7 +214,21 @@ void ClipStack::End(HDC context) {
 }
 
 // The pen's nib is made round by squeezing the page; what it covers is stretched back.
+// Straight segments with their control points on their ends would be widened in many slivers.
+static void SpreadControlPoints(std::vector<PathPoint>& points) {
+    const auto isSame = [](PathPoint a, PathPoint b) { return a.x == b.x && a.y == b.y; };
+    for (size_t i = 0; i + 3 < points.size(); i += 4) {
+        const PathPoint from = points[i], to = points[i + 3];
+        if (!isSame(from, points[i + 1]) || !isSame(to, points[i + 2])) continue;
+        const PathPoint third{(to.x - from.x) / 3, (to.y - from.y) / 3};
+        points[i + 1] = {from.x + third.x, from.y + third.y};
+        points[i + 2] = {to.x - third.x, to.y - third.y};
+    }
+}
+
 ViewPath StrokeShape(const ViewPath& path, const ViewSettings& settings) {
+    std::vector<PathPoint> drawn = path.points;
+    if (path.isCurved) SpreadControlPoints(drawn);
     const double width = std::max(ToPoints(settings.penWidth), 0.01),
                  height = std::max(ToPoints(settings.penHeight), 0.01);
     constexpr double fineness = 4; // times that of the context
@@ -227,7 +241,7 @@ ViewPath StrokeShape(const ViewPath& path, const ViewSettings& settings) {
         if (width != height) round.lineJoin = round.lineCap = 1;
         fine.Select(MakePen(round, fineness, 0));
         MakePath(context, squeeze,
-                 {path.points.data(), path.counts.data(), int16_t(path.counts.size()), path.isCurved});
+                 {drawn.data(), path.counts.data(), int16_t(path.counts.size()), path.isCurved});
         UseMiterLimit(context, settings);
         WidenPath(context);
         FlattenPath(context);
