@@ -337,6 +337,9 @@ TEST_F(MadeByOthers, PicturesAreTurnedAsTheirOrientationSays) {
 
 TEST_F(MadeByOthers, OddButCommonFilesAreReadRightly) {
     EXPECT_TRUE(LookAlike(Read(Make("tiffcp -8 plain.tif big.tif", "big.tif")), Read(plain)));
+    const std::string bits =
+        Make("gm convert plain.tif -monochrome bits.tif && tiffcp -c jbig bits.tif jbig.tif", "bits.tif");
+    EXPECT_TRUE(LookAlike(Read(BytesOf(folder + "jbig.tif")), Read(bits)));
 
     std::string bitmap =
         Make("gm convert plain.tif -colors 40 -type Palette -compress None BMP3:a.bmp", "a.bmp");
@@ -410,12 +413,15 @@ TEST(Imaging, ASmallFileHoldsNoHugePicture) {
     ASSERT_EQ(std::system(("gm convert -size 20x13 xc:red -interlace Line " + path).c_str()), 0);
     std::string bytes = BytesOf(path);
     std::remove(path.c_str());
-    const size_t frame = bytes.find("\xFF\xC2");
-    ASSERT_NE(frame, std::string::npos);
-    bytes.replace(frame + 5, 4, "\xFF\xF0\xFF\xF0");
+    const size_t start = bytes.find("\xFF\xC2");
+    ASSERT_NE(start, std::string::npos);
+    bytes.replace(start + 5, 4, "\xFF\xF0\xFF\xF0");
     Bitmap read;
     EXPECT_NE(ReadImageWithCallbacks(OpenFile(bytes), 0, 1, 0, TakeRow, TakeHeader, &read), 0);
     EXPECT_EQ(FirstError(), kImagingDamaged);
+    const std::string frame("GIF89a\1\0\1\0\x80\0\0\0\0\0\1\1\1,\0\0\0\0\x48\x71\x48\x71\0\2\2\x4C\1\0;", 35);
+    EXPECT_NE(ReadImageWithCallbacks(OpenFile(frame), 0, 1, 0, TakeRow, TakeHeader, &read), 0);
+    EXPECT_EQ(FirstError(), kImagingDamaged) << "there is memory enough";
 }
 
 TEST(Imaging, IconsAreCountedThoughTheyAreCutOff) {

@@ -19,7 +19,9 @@ OwnedInfo NewImageInfo(const char* magickName) {
 }
 
 void MagickErrors::Throw(int32_t otherwise) const {
-    throw ImagingError{AreOf(ResourceLimitError) ? kImagingNoMemory : otherwise};
+    // Only damaged files have too many pixels for PixelLimit.
+    const bool hasManyPixels = exception.reason && std::strstr(exception.reason, "pixel");
+    throw ImagingError{AreOf(ResourceLimitError) && !hasManyPixels ? kImagingNoMemory : otherwise};
 }
 
 namespace {

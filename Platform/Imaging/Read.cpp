@@ -100,9 +100,10 @@ int32_t CountFilePages(int32_t file, int32_t, int32_t* count) {
         else if (format == kImagingIcon)
             *count = CountIcons(mapped.bytes);
         else if (format == kImagingGif) // GraphicsMagick would decode them all
-            *count = std::max(GifFrames(mapped.bytes).Count(), 1);
+            *count = GifFrames(mapped.bytes).Count();
         else if (const char* name = MagickNameOf(format))
             *count = CountPagesWithMagick(mapped.bytes, name);
+        *count = std::max(*count, 1); // reading it tells what is wrong with a file that has none
     });
 }
 

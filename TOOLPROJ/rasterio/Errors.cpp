@@ -91,7 +91,8 @@ static std::string Sentence(int32_t beginningId, Status status) {
     return beginning + (reason.empty() ? ' ' + std::string(LoadResString(8017)) + '.' : reason);
 }
 std::string ImportFailureText(Status status) {
-    return Sentence(233, status);
+    // That one's text speaks of saving.
+    return Sentence(233, status == kErrUnsupportedBitDepth ? Status(kUnsupportedImage) : status);
 }
 std::string ExportFailureText(Status status) {
     return Sentence(230, status);

@@ -162,6 +162,22 @@ TEST_F(Failures, DamagedFilesAreRefusedWithAMessage) {
                   "Could not open the file because the file is corrupted or not of that format.")
             << path;
     }
+    const std::pair<const char*, std::string> withoutPictures[] = {
+        {"none.dcx", "\xB1\x68\xDE\x3A" + std::string(4096, '\0')},
+        {"none.tif", std::string("II*\0\x08\0\0\0\x0E\0\0\1\3\0", 14)},
+    };
+    for (const auto& [name, bytes] : withoutPictures) {
+        std::ofstream(Path(name)) << bytes;
+        EXPECT_FALSE(OpenFile(Path(name)).Succeeded()) << name;
+    }
+    // Of twelve planes.
+    std::ofstream(Path("odd.iff")) << std::string(
+                                          "FORM\0\0\0\x28ILBMBMHD\0\0\0\x14\0\x10\0\1\0\0\0\0\x0C\0\0\0"
+                                          "\0\0\1\1\0\x10\0\1"
+                                          "BODY\0\0\0\x18",
+                                          48) +
+                                          std::string(24, '\0');
+    EXPECT_THAT(OpenFile(Path("odd.iff")).message, EndsWith("or of a mode that is not supported."));
     const std::string png = BytesOf(Picture("icon.png")), header("\0\0\1\0\1\0\0\0\0\0\1\0\x20\0", 14);
     std::ofstream(Path("png.ico")) << header << char(png.size()) << char(png.size() >> 8)
                                    << std::string("\0\0\x16\0\0\0", 6) << png;
