@@ -103,6 +103,11 @@ TEST_F(PagePictures, ACompressionThatDoesNotSuitThemIsToldOf) {
     EXPECT_TRUE(MakeReport().alerts.empty());
     Play("save b.tif \"compression=Group 4\"");
     EXPECT_EQ(MakeReport().alerts.size(), 1u);
+    OutputOf("gm convert -size 40x30 pattern:gray50 -matte -operator opacity assign 60% " +
+             Written("clear.png"));
+    Play("open clear.png\n menu \"Image > Paint Mode\"\n menu \"Mode > Bitmap\"\n save c.tif "
+         "\"compression=Group 4\"");
+    EXPECT_EQ(MakeReport().alerts.size(), 2u) << "with opacity its pixels are no bits";
 }
 
 // Its file says 2835 pixels a metre, which is a little more than 72 an inch.

@@ -2,6 +2,7 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Imaging/Imaging.h"
+#include "TOOLPROJ/rasterio/Export/FileRows.h"
 #include "TOOLPROJ/rasterio/Import/Import.h"
 
 #include <algorithm>
@@ -10,6 +11,13 @@
 #include <strings.h>
 
 namespace {
+// In the file. With their opacity bits become bytes.
+ImageMode StoredMode(const ExportRequest& request) {
+    const FileRows rows(request);
+    const bool isTransparent = rows.HasOpacity() && HoldsOpacity(request.libraryFormat);
+    return rows.mode == kBitmapMode && isTransparent ? kGrayMode : rows.mode;
+}
+
 // The options that a script gives for the format, whichever way.
 const char* ScriptOptionsOf(const ExportRequest& request, const char* extension) {
     if (request.options[0] || host->GetPlaybackMode() != kPlaybackScript) return request.options;
@@ -36,7 +44,7 @@ int32_t ScriptedOption(const ExportRequest& request) {
         kCompressions, [&](const auto& each) { return strcasecmp(value, each.name) == 0; });
     if (chosen == std::end(kCompressions)) return 0;
     const int32_t unsuited = KeepsInks(request) && chosen->option != kTiffPlain        ? 238
-                             : chosen->isForBits && request.image->mode != kBitmapMode ? 237
+                             : chosen->isForBits && StoredMode(request) != kBitmapMode ? 237
                                                                                        : 0;
     if (unsuited == 0) return chosen->option;
     char text[256];
@@ -65,7 +73,7 @@ bool ChooseExportOptions(const ExportRequest& request, int32_t& option) {
     option = ScriptedOption(request);
     if (option != 0 || KeepsInks(request)) return true;
     const bool asks = request.kind != ExportKind::Script && request.kind != ExportKind::ForModule;
-    if (row.optionsProc && asks) return row.optionsProc(request.image->mode, option);
+    if (row.optionsProc && asks) return row.optionsProc(StoredMode(request), option);
     option = HostOption();
     return true;
 }
