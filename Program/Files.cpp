@@ -164,9 +164,13 @@ void Read(const std::string& path, FileOutcome (*read)(const std::string&)) {
 
     const AlertsAbout about(path);
     const FileOutcome outcome = ReadFirstPicture(path, read);
-    if (outcome.result == kFileNotRecognised && outcome.message.empty())
+    if (outcome.result == kFileNotRecognised && outcome.message.empty()) {
+        const std::vector<FileFormatRecord> formats = ReadFormats();
+        if (std::ranges::any_of(formats, [&](const auto& format) { return FitsName(format, path); }))
+            throw Failure("The file " + path + " is damaged or not of the kind that its name says.");
         throw Failure("No module reads files like " + fs::path(path).filename().string() + "; " +
                       ProgramName() + " list formats shows what they read.");
+    }
     Check(outcome, "read the file " + path,
           "The file " + path + " is damaged or of a kind that no module reads.");
 }

@@ -10,6 +10,7 @@
 #include <fcntl.h>
 #include <fstream>
 #include <poll.h>
+#include <string_view>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <thread>
@@ -30,6 +31,13 @@ size_t FreeMemory() {
 // A process that was ended in the middle of its work leaves its progress there.
 void ClearLine() {
     if (isatty(STDERR_FILENO)) std::fputs("\r\033[K", stderr);
+}
+
+// After it come sentences.
+size_t EndOfProgress(const std::string& said) {
+    constexpr std::string_view kLineEnd = "\033[K";
+    const size_t last = said.rfind(kLineEnd);
+    return last == std::string::npos ? 0 : last + kLineEnd.size();
 }
 
 bool IsKilled(int status) {
@@ -107,17 +115,27 @@ void Workers::Hear(Worker& worker) {
     --working;
 }
 
-// The first one is heard while it works. Nobody hears of those that are stopped.
+// The first one is heard while it works. What is wrong with several files in a row, such as a setting's name,
+// is said once. Nobody hears of those that are stopped.
 void Workers::PassOn() {
     for (; !workers.empty() && !IsStopAsked(); workers.pop_front()) {
         Worker& first = workers.front();
-        std::fwrite(first.said.data(), 1, first.said.size(), stderr);
-        first.said.clear();
-        if (first.voice >= 0) return;
+        const bool isWorking = first.voice >= 0;
+        const size_t start = EndOfProgress(first.said);
+        const std::string words = first.said.substr(start);
+        const bool isRepeated = isWorking ? complaint.starts_with(words)
+                                          : first.status != 0 && !words.empty() && words == complaint;
+        const size_t end = std::max(first.passedOn, isRepeated ? start : first.said.size());
+        std::fwrite(first.said.data() + first.passedOn, 1, end - first.passedOn, stderr);
+        first.passedOn = end;
+        if (isWorking) return;
         if (IsKilled(first.status)) ClearLine();
         if (first.status != 0)
             std::fprintf(stderr, "%s is left out%s.\n", first.job.c_str(),
-                         IsKilled(first.status) ? ": its work was killed, perhaps for want of memory" : "");
+                         IsKilled(first.status) ? ": its work was killed, perhaps for want of memory"
+                         : isRepeated           ? ", too"
+                                                : "");
+        if (first.status != 0) complaint = words;
         haveSucceeded = haveSucceeded && first.status == 0;
     }
 }

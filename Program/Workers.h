@@ -28,6 +28,7 @@ private:
         pid_t process;
         int voice; // what it says; -1 when it is done
         std::string said{};
+        size_t passedOn = 0; // bytes of that
         int status = 0;
     };
 
@@ -39,4 +40,5 @@ private:
     std::deque<Worker> workers; // those who are done wait until the ones before them are
     size_t working = 0;
     bool haveSucceeded = true;
+    std::string complaint; // of the last one that failed
 };

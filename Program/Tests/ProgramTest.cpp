@@ -156,7 +156,7 @@ TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
                                 "mkdir " + folder + "/out " + folder + "/more; ");
     EXPECT_EQ(outcome.status, 1);
     EXPECT_THAT(outcome.output, ContainsRegex("^[^\n]*\n[^\n]*/c.bmp is left out.\n"
-                                              "[^\n]*\n[^\n]*/d.bmp is left out.\n"
+                                              "[^\n]*/d.bmp is left out, too.\n"
                                               "[^\n]* is a folder[^\n]*\n[^\n]*/more is left out.\n$"));
     EXPECT_EQ(Run("filter Invert @/a.bmp @/alone.png").output, "");
     EXPECT_TRUE(Content("out/a.png") == Content("alone.png"));
@@ -365,7 +365,11 @@ TEST_F(Program, AFileDialogTakesTheTypeOfTheNameAndAFailureWritesNothing) {
 
 TEST_F(Program, MistakesWithFilesGetOneSentence) {
     std::ofstream(folder + "/damaged.png") << "\x89PNG\r\n\x1a\n and nothing more";
+    std::ofstream(folder + "/junk.pdf") << "junk";
+    std::ofstream(folder + "/junk.odd") << "junk";
     ExpectSentences({
+        {"convert @/junk.pdf @/a.png", "junk.pdf is damaged or not of the kind that its name says."},
+        {"convert @/junk.odd @/a.png", "No module reads files like junk.odd"},
         {"paint", "There is no command \"paint\""},
         {"convert", "It is: orvane convert IN... OUT"},
         {"convert -q a b", "There is no option -q"},
@@ -379,7 +383,7 @@ TEST_F(Program, MistakesWithFilesGetOneSentence) {
         {"convert $PHOTO @/missing/a.png", "There is no folder "},
         {"sheet $PHOTO @/a.jpg", "its name must end with .png."},
     });
-    EXPECT_THAT(Files(), testing::ElementsAre("damaged.png"));
+    EXPECT_THAT(Files(), testing::UnorderedElementsAre("damaged.png", "junk.pdf", "junk.odd"));
 }
 
 TEST_F(Program, MistakesWithFiltersAndCommandsGetOneSentence) {
