@@ -197,4 +197,20 @@ TEST_F(Conversion, IconsAreThirtyTwoPixelsWide) {
     EXPECT_EQ(ShownAlerts().size(), alerts + 1);
     EXPECT_EQ(BytesOf(icon), before);
 }
+
+// A shadow on the left, and a transparent right half, which would invert the screen if it weren't black.
+TEST_F(Conversion, SoftShadowsStayPaleInIcons) {
+    std::string row;
+    for (int x = 0; x < 32; ++x) row += x < 16 ? std::string("\0\0\0\x19", 4) : std::string("\xFF\0\0\0", 4);
+    std::ofstream raw(Path("shadow.rgba"));
+    for (int y = 0; y < 32; ++y) raw << row;
+    raw.close();
+    OutputOf("gm convert -size 32x32 -depth 8 " + Path("shadow.rgba") + ' ' + Path("shadow.png"));
+    ASSERT_TRUE(Converts(Path("shadow.png"), Path("shadow.ico")));
+    const std::string icon = BytesOf(Path("shadow.ico"));
+    constexpr size_t kRows = 62, kMasks = kRows + 32 * 32 * 3;
+    ASSERT_EQ(icon.size(), kMasks + 32 * 4);
+    EXPECT_EQ(icon.substr(kRows, 32 * 3), std::string(16 * 3, '\xE6') + std::string(16 * 3, '\0'));
+    EXPECT_EQ(icon.substr(kMasks, 4), std::string("\0\0\xFF\xFF", 4));
+}
 } // namespace

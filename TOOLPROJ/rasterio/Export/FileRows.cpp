@@ -12,8 +12,7 @@ ImageMode FileModeOf(const ExportRequest& request) {
     const ImageMode own = request.image->mode;
     const int32_t modes = ExportRow(request.formatIndex)->modes;
     // The colours of a palette can't be laid on white.
-    const bool losesMask =
-        request.mask && !HoldsOpacity(request.libraryFormat) && request.libraryFormat != kImagingIcon;
+    const bool losesMask = request.mask && !HoldsOpacity(request.libraryFormat);
     if (own == kIndexedMode && losesMask && modes >> kRgbMode & 1) return kRgbMode;
     if (own <= kRgbMode && modes >> own & 1) return own;
     if ((own == kCmykMode || own == kLabMode) && request.libraryFormat == kImagingTiff) return own;

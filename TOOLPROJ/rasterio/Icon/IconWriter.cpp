@@ -48,12 +48,26 @@ void WriteColors(const FileRows& rows, ByteWriter& out) {
     }
 }
 
-// The colours of all rows, the lowest first, and then their masks, in which a set bit is transparent.
+// Any other colour inverts what is behind the icon.
+void Blacken(size_t x, ImageMode mode, std::vector<uint8_t>& row) {
+    const size_t bytes = BitsOf(mode) / 8;
+    if (mode == kBitmapMode)
+        row[x / 8] |= uint8_t(0x80 >> x % 8);
+    else
+        std::fill_n(row.begin() + ptrdiff_t(x * bytes), bytes, uint8_t(0));
+}
+
+// The colours of all rows, the lowest first, and then their masks, in which a set bit is transparent. What is
+// half transparent becomes opaque, as it looks on white.
 Status WriteIconImage(FileRows& rows, ByteWriter& out) {
     std::vector<uint8_t> row(kSide * BitsOf(rows.mode) / 8), opacity(kSide, 255);
     std::vector<uint8_t> masks;
     for (int32_t y = kSide - 1; y >= 0; --y) {
-        if (const Status status = rows.Read(y, row.data(), opacity.data())) return status;
+        Status status = rows.Read(y, row.data(), nullptr);
+        if (status == kNoError && rows.HasOpacity()) status = rows.ReadOpacity(y, opacity.data());
+        if (status != kNoError) return status;
+        for (size_t x = 0; x < kSide; ++x)
+            if (opacity[x] == 0) Blacken(x, rows.mode, row);
         for (const uint8_t byte : row) out.Byte(rows.mode == kBitmapMode ? uint8_t(~byte) : byte);
         for (size_t x = 0; x < kSide; x += 8) {
             uint8_t bits = 0;
