@@ -3,6 +3,7 @@
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <cstdio>
+#include <cstring>
 
 namespace {
 struct AcquiredChannelPalette : AcquiredSuite<ChannelPaletteSuite> {
@@ -70,6 +71,16 @@ bool ChannelMaskUndoHandler(AnyBlock step, PaintUndoMessage message) {
     return true;
 }
 
+// By its place, unless a change of the colour mode has brought another one there with its name.
+void NameChannel(const ImageDoc& image, ImageChannel& added) {
+    const auto hasItsName = [&](const ImageChannel& channel) {
+        return std::strcmp(channel.name, added.name) == 0;
+    };
+    int32_t number = image.channelCount;
+    do std::snprintf(added.name, sizeof added.name, "#%d", ++number);
+    while (std::any_of(image.channels, image.channels + image.channelCount, hasItsName));
+}
+
 Status CopySelectionMask(const ImageDocInfo& info, OwnedChannel& copy) {
     constexpr int32_t kMakingChannelText = 18051;
     const StatusSuite& display = *hostGlobals->hostServices->status;
@@ -99,7 +110,7 @@ Status ChannelMaskFromSelection(const PaintContext& paint) {
         undo.image = info.image;
         undo.index = info.image->channelCount;
         undo.saved = {pixels.Release(), 1, {}, 255, 0, 0, 128, ++info.image->nextChannelId};
-        std::snprintf(undo.saved.name, sizeof undo.saved.name, "#%d", undo.index + 1);
+        NameChannel(*undo.image, undo.saved);
         ToggleChannel(undo);
         return kNoError;
     });

@@ -1,5 +1,7 @@
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
+#include <set>
+
 namespace {
 struct Selecting : BrushworkTest {
     // Those that are joined with the start by their sides, and differ from it by no more than this in all.
@@ -217,6 +219,17 @@ TEST_F(Selecting, BecomesAChannelAndComesBack) {
         Play("undo\nundo\nundo");
         ASSERT_EQ(image->channelCount, 3);
     }
+}
+
+TEST_F(Selecting, ChannelsHaveNamesOfTheirOwnAfterAChangeOfMode) {
+    Open(kRgbMode, White);
+    SelectRectangle("60,40 160,140");
+    const std::string save = "menu \"Channel Mask from Selection\"\ncontext 70,70 \"Save Selection\"\n";
+    Play(save + "menu \"Image > Mode > Gray\"\n" + save);
+    std::set<std::string> names;
+    const ImageDoc& gray = *Info().image;
+    for (int i = 0; i < gray.channelCount; ++i) names.insert(gray.channels[i].name);
+    EXPECT_EQ(names.size(), 5u);
 }
 
 TEST_F(Selecting, KeysMoveTheSelectedPixelsAndTakeThemAway) {

@@ -14,6 +14,7 @@
 #include "Platform/Host/Ground/Unbuilt.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <string>
@@ -62,6 +63,11 @@ Status Refuse(const char* action, const std::string& reason) {
     return kUserCanceled;
 }
 
+bool HasChannel(const ImageDoc& image, const char* name) {
+    return std::any_of(image.channels, image.channels + image.channelCount,
+                       [name](const ImageChannel& channel) { return std::strcmp(channel.name, name) == 0; });
+}
+
 Status SaveSelectionToChannel() {
     PaintDocument* edited = Edited();
     if (!edited || edited->info.selectionKind == kSelectionNone) return kBadParameter;
@@ -75,7 +81,10 @@ Status SaveSelectionToChannel() {
         ImageDoc& image = *edited->info.image;
         ImageChannel added = {
             AddChannel(std::make_unique<Channel>(*selection)), 1, {}, 255, 0, 0, 128, ++image.nextChannelId};
-        std::snprintf(added.name, sizeof added.name, "#%d", image.channelCount + 1);
+        // A change of the colour mode may have moved the others away from their numbers.
+        int32_t number = image.channelCount;
+        do std::snprintf(added.name, sizeof added.name, "#%d", ++number);
+        while (HasChannel(image, added.name));
         RecordUndo(std::make_unique<AddedChannel>(edited->info.image, added));
         return kNoError;
     });
