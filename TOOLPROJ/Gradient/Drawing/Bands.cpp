@@ -9,8 +9,9 @@
 
 namespace {
 
-// Strips and sectors reach on under the next one, since smooth edges that only meet leave a seam.
-constexpr double kBandWidth = 2;
+// Strips and sectors reach on under the next one, since smooth edges that only meet leave a seam. Strips also
+// reach over a whole pixel of a screen, or the first colour would show through many thin ones.
+constexpr double kBandWidth = 2, kPointsUnderNext = 1;
 
 void DrawStrips(const BandPainter& painter, const GradientPoints& axis, const Box& area) {
     const Point along = axis.second - axis.first;
@@ -18,10 +19,11 @@ void DrawStrips(const BandPainter& painter, const GradientPoints& axis, const Bo
     const Transform fromAxis{along, {-along.y, along.x}, axis.first};
     const Box covered = fromAxis.Inverse()(area); // in lengths of the axis, along it and across it
     const int32_t count = painter.Count();
+    const double width = std::max(kBandWidth / count, 1.0 / count + kPointsUnderNext / Length(along));
     for (int32_t i = 1; i < count && !host->IsDrawInterrupted(); ++i) {
         Box strip = covered;
         strip.topLeft.x = std::max(covered.topLeft.x, double(i) / count);
-        if (i < count - 1) strip.bottomRight.x = std::min(covered.bottomRight.x, (i + kBandWidth) / count);
+        if (i < count - 1) strip.bottomRight.x = std::min(covered.bottomRight.x, double(i) / count + width);
         if (strip.Size().x <= 0) continue;
         Contour corners = strip.Corners();
         for (Point& corner : corners) corner = fromAxis(corner);

@@ -97,6 +97,17 @@ TEST_F(VectorToolTest, RingsAndSweepsHaveTheirOwnHandles) {
     EXPECT_NEAR(Drawn().Level(200, 100), 127, 3);
 }
 
+TEST_F(VectorToolTest, AStopOfASweepLiesWhereItsColourIs) {
+    Play("rectangle 50,20 250,180");
+    for (const uint32_t flags : {kGradientFullSweep, kGradientFullSweep | kGradientReverseSweep}) {
+        Fill(kGradientRadial, Fraction2(0.5, 0.5), Fraction2(0.5, 0.4), flags);
+        Play("tool \"Vector Gradient\"\n context 230,60 red");
+        EXPECT_LE(Difference(Drawn().At(230, 60), 0xff0000), 20) << flags;
+        Play("drag 284,33 284,167\n key escape"); // its handle on the circle of 150 pixels
+        EXPECT_LE(Difference(Drawn().At(230, 140), 0xff0000), 20) << flags;
+    }
+}
+
 TEST_F(VectorToolTest, AGradientOutlineIsEditedAsOutline) {
     Play("rectangle 50,50 250,150\n fill #808080\n pen black 20\n menu \"Gradient Fills\"\n"
          " menu \"Palettes Give Pens\"\n in Gradient Style=Directional 38=90; press Apply\n"
@@ -159,6 +170,15 @@ TEST_F(TransparencyTest, ADragFadesTheObjectInAndUndoIsExact) {
     }
     Play("redo\n redo\n save faded.orvane\n open faded.orvane");
     EXPECT_EQ(Drawn(), withStop);
+}
+
+TEST_F(TransparencyTest, OnALockedLayerNothingIsEdited) {
+    Play("rectangle 50,50 250,150\n fill blue\n tool \"Directional Transparency\"\n drag 60,100 240,100\n"
+         "layer lock");
+    const auto before = ViewPixels();
+    Play("drag 60,70 60,140");
+    EXPECT_EQ(suite->GetCurrentGradientObject(), kNoObject);
+    EXPECT_EQ(ViewPixels(), before);
 }
 
 TEST_F(TransparencyTest, ItFollowsMovesTurnsAndCopies) {

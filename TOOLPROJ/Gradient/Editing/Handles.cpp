@@ -30,7 +30,8 @@ Point PlaceStop(const HandleLayout& layout, double position) {
     if (layout.kind == kGradientDirectional) return Between(layout.first, layout.second, position);
     if (layout.kind == kGradientSpiral) return layout.SpiralEnd(position);
     if (layout.kind != kGradientRadial) return layout.OnStopLine(position);
-    const double turn = position * (layout.flags & kGradientFullSweep ? kTurn : -kPi);
+    const double onceRound = IsReversed(layout.flags) ? -kTurn : kTurn;
+    const double turn = position * (layout.flags & kGradientFullSweep ? onceRound : -kPi);
     return layout.first + Direction(AngleOf(layout.second - layout.first) + turn) * layout.GuideRadius();
 }
 
@@ -124,8 +125,8 @@ float GradientPositionAt(const HandleLayout& layout, Point point) {
     if (!IsInHitRegion(layout, point)) return kNoPosition;
     const Point offset = point - layout.first, axis = layout.second - layout.first;
     if (layout.kind == kGradientDirectional) return float(Ratio(Length(offset), Length(axis)));
-    if (layout.kind == kGradientRadial) return float(SweepPosition(axis, offset, layout.flags));
-    if (layout.kind != kGradientSpiral) return float(RingPosition(layout, point));
-    const double position = SweepPosition(layout.SpiralEnd() - layout.first, offset, layout.flags);
+    if (!IsSweepKind(layout.kind)) return float(RingPosition(layout, point));
+    const Point start = layout.kind == kGradientSpiral ? layout.SpiralEnd() - layout.first : axis;
+    const double position = SweepPosition(start, offset, layout.flags);
     return float(IsReversed(layout.flags) ? 1 - position : position);
 }

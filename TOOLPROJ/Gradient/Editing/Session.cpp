@@ -105,7 +105,7 @@ uint8_t GradientSessionHandler(ListenerRef, void*, uint32_t message, void* param
 
 bool OpenGradientEditSession(ObjectRef object, const GradientDescription& description) {
     EndGradientEdit(false);
-    if (host->IsObjectLocked(object)) return false;
+    if (host->IsObjectEditLocked(object)) return false;
     const ListenerRef tracker = host->NewTracker(GradientSessionHandler, 0);
     if (!tracker) return false;
     if (!host->SubscribeListener(kNotifyActiveDocumentChanged, tracker) ||
@@ -128,7 +128,7 @@ GradientDescription DescribeForCurrentTool(ObjectRef object) {
     GradientDescription mask;
     GetDefaultGradientRecord(object, &mask, true);
     if (toolKind != kGradientNone && mask.kind != kGradientNone && mask.kind != toolKind &&
-        !host->IsObjectLocked(object)) {
+        !host->IsObjectEditLocked(object)) {
         mask.kind = toolKind;
         if (IsBoxKind(toolKind)) OrderCorners(mask.firstPercent, mask.secondPercent);
         ApplyGradient(object, &mask);
