@@ -7,6 +7,7 @@
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
+#include <algorithm>
 #include <csignal>
 #include <cstring>
 #include <filesystem>
@@ -379,6 +380,11 @@ TEST_F(ExportTest, APageMayBeSmallerThanAPoint) {
     EXPECT_TRUE(ShownAlerts().empty());
 }
 
+TEST_F(ExportTest, TheFileKnowsItsName) {
+    EXPECT_THAT(Saved("Gr\u00f6\u00dfe.ai"), HasSubstr("%%Title: (Gr\\366\\337e.ai)\n"));
+    EXPECT_THAT(Saved("Gr\u00f6\u00dfe.igs"), HasSubstr("9HGr??e.igs,"));
+}
+
 TEST_F(ExportTest, IgesLinesAreNumberedAndPointAtEachOther) {
     Play("line 0,300 72,156\n curve 10,10 50,80 90,10\n text 10,200 \"" + std::string(70, 'x') + "\"");
     std::istringstream file(Saved("a.igs"));
@@ -436,6 +442,53 @@ TEST_F(ExportTest, APlotterChangesPensForColours) {
     Play("line 10,10 90,10\n pen red 1\n line 10,20 90,20\n pen blue 1\n line 10,30 90,30\n pen red 1");
     EXPECT_THAT(Saved("a.plt"), testing::AllOf(HasSubstr("PC1,255,0,0;SP1;"), HasSubstr("PC2,0,0,255;SP2;"),
                                                testing::ContainsRegex("SP2;(.|\n)*\nSP1;PW")));
+}
+
+// hp2xx draws all that a pen drew in the last colour that it was given.
+TEST_F(ExportTest, GradientsLeavePensForOtherColours) {
+    Play("pen none\n rectangle 10,10 390,100\n menu \"Gradient Fills\"\n answer blue\n"
+         "in Gradient Style=Directional; click 24 2,38; press 28\n answer red\n"
+         "in Gradient click 24 264,38; press 28; press Apply\n rectangle 10,110 390,200\n answer yellow\n"
+         "in Gradient click 24 2,38; press 28; press Apply\n rectangle 10,210 190,290\n fill red\n"
+         "rectangle 210,210 390,290\n fill blue\n select none");
+    const Sight sight = Read("hgl");
+    constexpr uint32_t kRoughly = 0xE0E0E0; // much like colours share a pen
+    EXPECT_EQ(sight.At(100, 250) & kRoughly, kRed & kRoughly);
+    EXPECT_EQ(sight.At(300, 250) & kRoughly, kBlue & kRoughly);
+}
+
+// hp2xx is easily confused by upright edges, by what lies off the sheet, and by outlines that run back.
+TEST_F(ExportTest, APlottedShapeIsFilledWholly) {
+    constexpr PathPoint kCross[] = {{16, 0},  {24, 0},  {24, 16}, {40, 16}, {40, 24}, {24, 24}, {24, 40},
+                                    {16, 40}, {16, 24}, {0, 24},  {0, 16},  {16, 16}, {16, 0}};
+    Play("pen none\n fill blue\n polygon -50,250 150,200 450,250 420,330 -40,330 -50,250\n fill red\n"
+         "polygon 300,20 380,20 380,100 340,100 380,100 380,180 300,180 300,20");
+    for (int i = 0; i < 6; ++i) {
+        std::string cross = "polygon";
+        for (const PathPoint corner : kCross)
+            cross += " " + std::to_string(20 + 45.3 * i + corner.x) + "," + std::to_string(50 + corner.y);
+        Play(cross);
+    }
+    Play("select none");
+    const Sight sight = Read("hgl");
+    for (const int y : {240, 260, 290}) EXPECT_EQ(sight.At(200, y), kBlue) << y;
+    for (const int y : {60, 140}) EXPECT_EQ(sight.At(340, y), kRed) << y;
+    for (int i = 0; i < 6; ++i)
+        for (const int y : {57, 70, 83}) EXPECT_EQ(sight.At(int(40 + 45.3 * i), y), kRed) << i << ',' << y;
+}
+
+// Where its bands are thinner than a pixel.
+TEST_F(ExportTest, ASmallGradientHasNoStripes) {
+    Play("pen none\n rectangle 0,0 40,40\n menu \"Gradient Fills\"\n answer black\n"
+         "in Gradient Style=Directional 38=180; click 24 2,38; press 28\n answer white\n"
+         "in Gradient click 24 264,38; press 28; press Apply\n save a.ai");
+    const std::string read = "gs -q -dSAFER -sDEVICE=pdfwrite -o a.pdf a.ai && "
+                             "pdftoppm -gray -r 144 -x 40 -y 0 -W 1 -H 80 a.pdf > a.pgm";
+    ASSERT_EQ(std::system(("cd " + Written("") + " && " + read).c_str()), 0);
+    const std::string pixels = Contents("a.pgm");
+    ASSERT_GT(pixels.size(), 80u);
+    EXPECT_TRUE(std::is_sorted(pixels.end() - 80, pixels.end(),
+                               [](uint8_t one, uint8_t other) { return one < other; }));
 }
 
 TEST_F(ExportTest, WithoutPicturesATransparentObjectIsOpaque) {

@@ -1,9 +1,11 @@
-// HP-GL/2 for plotters. Each colour has a pen of its own number, as long as there are numbers; the last pen
-// gets the other colours in turn.
+// HP-GL/2 for plotters. Each colour has a pen of its own number, or shares that of one much like it. When no
+// number is left, the last pen gets the other colours in turn.
+#include "Platform/GraphicsFilters/Support/Writing/Cutter.h"
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
 
+#include <algorithm>
+#include <cmath>
 #include <iconv.h>
-#include <map>
 #include <numeric>
 
 using namespace filters;
@@ -32,6 +34,16 @@ std::vector<Path> Islands(const Path& path) {
     return islands;
 }
 
+// Some readers lose one to rounding now and then, and fill the wrong side of it. So neighbouring corners
+// stand a unit or two aside, which is less than a pen's width.
+std::vector<Point> WithoutUprightEdges(std::vector<Point> corners) {
+    for (size_t i = 1; i + 1 < corners.size(); ++i) {
+        const bool isLast = i + 2 == corners.size();
+        corners[i].x += (i % 2 ? 1 : isLast ? 2 : 0) / kUnitsInPoint;
+    }
+    return corners;
+}
+
 class Hpgl : public Device {
 public:
     using Device::Device;
@@ -43,15 +55,19 @@ public:
 
     void End() override { out << "PU;SP0;PG;\n"; }
 
+    // Some readers fill neither what reaches over the edges of the sheet nor outlines that run back on
+    // themselves.
     void DrawShape(const Shape& shape) override {
         if (shape.fill)
-            for (const Path& island : Islands(shape.path)) Fill(island, *shape.fill);
+            for (const Path& island : Islands(onSheet.CutArea(shape.path))) Fill(island, *shape.fill);
         constexpr double kSeam = 0.5; // a line that thin only closes the gap to the next shape
         const bool isSeam =
             shape.fill && shape.pen && shape.pen->colour == *shape.fill && shape.pen->width < kSeam;
         if (!shape.pen || isSeam) return;
         SetPen(*shape.pen);
-        for (const Contour& contour : shape.path.contours) Trace(contour);
+        const bool isOnSheet = Box{0, 0, sheet.width, sheet.height}.Holds(shape.path.Bounds());
+        const Path outline = isOnSheet ? shape.path : onSheet.CutLine(shape.path);
+        for (const Contour& contour : outline.contours) Trace(Corners(contour));
         out << "\n";
     }
 
@@ -88,8 +104,7 @@ private:
         out << before << Units(point.x) << "," << Units(sheet.height - point.y);
     }
 
-    void Trace(const Contour& contour, std::string_view afterStart = "") {
-        const std::vector<Point> corners = Corners(contour);
+    void Trace(const std::vector<Point>& corners, std::string_view afterStart = "") {
         WritePoint("PU", corners[0]);
         out << ";" << afterStart;
         for (size_t i = 1; i < corners.size(); ++i) WritePoint(i == 1 ? "PD" : ",", corners[i]);
@@ -99,7 +114,7 @@ private:
     void Fill(const Path& path, const Colour& colour) {
         SetPen({colour, 0});
         for (const Contour& contour : path.contours) {
-            Trace(contour, &contour == &path.contours.front() ? "PM0;" : "");
+            Trace(WithoutUprightEdges(Corners(contour)), &contour == &path.contours.front() ? "PM0;" : "");
             out << (&contour == &path.contours.back() ? "PM2;FP;\n" : "PM1;");
         }
     }
@@ -123,18 +138,31 @@ private:
         out << ";LT1," << period * kMillimetresInPoint << ",1;";
     }
 
+    // The more pens are taken, the less alike need colours be that share one. The bands of a gradient would
+    // use them up.
     void TakePen(const Colour& colour) {
-        const int next = std::min(int(numbers.size()) + 1, kPens - 1);
-        const auto [known, isNew] = numbers.try_emplace(colour.rgb, next);
-        if (isNew || known->second == kPens - 1) {
+        constexpr size_t kPensForStep = 12, kLastPen = kPens - 1;
+        const auto difference = [&](const Colour& other) {
+            size_t most = 0;
+            for (size_t i = 0; i < 3; ++i)
+                most = std::max(most, size_t(std::abs(colour.rgb[i] - other.rgb[i])));
+            return most;
+        };
+        const auto nearest = std::ranges::min_element(pens, {}, difference);
+        auto number = size_t(nearest - pens.begin()) + 1;
+        if (nearest == pens.end() || difference(*nearest) > pens.size() / kPensForStep) {
+            if (pens.size() < kLastPen) pens.emplace_back();
+            pens.back() = colour;
+            number = pens.size();
             const auto [red, green, blue] = colour.rgb;
-            out << "PC" << known->second << "," << red << "," << green << "," << blue << ";";
+            out << "PC" << double(number) << "," << red << "," << green << "," << blue << ";";
         }
-        out << "SP" << known->second << ";";
+        out << "SP" << double(number) << ";";
     }
 
     std::optional<Pen> pen;
-    std::map<std::array<uint8_t, 3>, int> numbers;
+    std::vector<Colour> pens; // from number 1 on
+    const Cutter onSheet{{Path::Of(Box{0, 0, sheet.width, sheet.height})}};
 };
 } // namespace
 

@@ -89,16 +89,16 @@ public:
     using Device::Device;
 
     void Begin() override {
-        std::string line = sheet.title.substr(0, kDataColumns);
+        const std::string title = PrintableAscii(sheet.title);
+        std::string line = title.substr(0, kDataColumns);
         start.Write(out, line);
         char date[16];
         const std::time_t now = std::time(nullptr);
         std::strftime(date, sizeof date, "%Y%m%d.%H%M%S", std::gmtime(&now));
         constexpr long kMillimetres = 2, kVersion = 11;
         Parameters values(kDataColumns);
-        values.Texts({",", ";", sheet.title, sheet.title, sheet.creator, sheet.creator})
-            .Integers({32, 38, 6, 308, 15});
-        values.Texts({sheet.title})
+        values.Texts({",", ";", title, title, sheet.creator, sheet.creator}).Integers({32, 38, 6, 308, 15});
+        values.Texts({title})
             .Reals({1})
             .Integers({kMillimetres})
             .Texts({"MM"})

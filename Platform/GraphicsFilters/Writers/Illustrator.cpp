@@ -1,6 +1,7 @@
 // Illustrator files: PostScript in the operators of that format, which a short prolog of our own defines.
 #include "Platform/GraphicsFilters/Support/IllustratorOperators.h"
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 
 #include <cctype>
 
@@ -9,6 +10,7 @@ using namespace filters::writing;
 
 namespace {
 constexpr int kFirstWithPictures = 6, kFirstWithRgb = 7, kNewest = 8;
+constexpr size_t kLongestTitle = 48; // a comment has no second line
 
 std::string StringOf(const std::string& text) {
     constexpr size_t kLongestLine = 200;
@@ -42,8 +44,8 @@ public:
         const auto [application, format] = kVersions[version - 5];
         out << first << (sheet.hasPreview ? " EPSF-3.0" : "") << "\n%%Creator: Adobe Illustrator(R) "
             << application << " format by " << sheet.creator
-            << "\n%%Title: " << StringOf(sheet.title.substr(0, 48)) << "\n%%BoundingBox: 0 0 " << sheet.width
-            << " " << sheet.height << "\n%AI5_FileFormat " << format
+            << "\n%%Title: " << StringOf(CutName(sheet.title, kLongestTitle)) << "\n%%BoundingBox: 0 0 "
+            << sheet.width << " " << sheet.height << "\n%AI5_FileFormat " << format
             << "\n%AI3_ColorUsage: Color\n%AI5_ArtSize: " << sheet.width << " " << sheet.height
             << "\n%%EndComments\n%%BeginProlog\n%%BeginResource: procset Orvane_operators 1.0 0\n"
             << kIllustratorOperators

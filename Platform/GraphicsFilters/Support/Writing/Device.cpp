@@ -102,10 +102,11 @@ bool IsPrintableAscii(char16_t letter) {
     return letter >= ' ' && letter <= '~';
 }
 
-std::string PrintableAscii(std::string text) {
-    std::ranges::replace_if(
-        text, [](uint8_t c) { return !IsPrintableAscii(c); }, '?');
-    return text;
+std::string PrintableAscii(const std::string& name) {
+    std::string printable;
+    for (const char16_t letter : FromUTF8(NameToUTF8(name)))
+        printable += IsPrintableAscii(letter) ? char(letter) : '?';
+    return printable;
 }
 
 } // namespace filters::writing

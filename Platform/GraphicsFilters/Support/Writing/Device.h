@@ -77,8 +77,9 @@ struct Picture {
 
 struct Sheet {
     double width = 0, height = 0;
-    std::string title, creator; // printable ASCII
-    int formatVersion = 0;      // 0 for the usual one
+    std::string title;     // the file's name, as modules hold names
+    std::string creator;   // printable ASCII
+    int formatVersion = 0; // 0 for the usual one
     bool hasPreview = false;
 };
 
@@ -124,8 +125,8 @@ std::vector<Point> Corners(const Contour& contour);
 
 bool IsPrintableAscii(char16_t letter);
 
-// With '?' for all other characters.
-std::string PrintableAscii(std::string text);
+// Of a name, with '?' for each other letter.
+std::string PrintableAscii(const std::string& name);
 
 } // namespace filters::writing
 

@@ -101,7 +101,7 @@ void AddFrame(Table& t) {
         t, [](Collector&, uint16_t, uint16_t, int16_t* mode) { *mode = kDirectColoursWithCmyk; });
     On<CMetafileDescription>(t,
                              [](Collector& c, const char* text) { c.sheet.creator = PrintableAscii(text); });
-    On<CBeginPicture>(t, [](Collector& c, const char* name) { c.sheet.title = PrintableAscii(name); });
+    On<CBeginPicture>(t, [](Collector& c, const char* name) { c.sheet.title = name; });
     On<CEscape>(t, [](Collector& c, int32_t number, int32_t, const char* text) {
         if (number == kEscapeFormatVersion) c.sheet.formatVersion = std::atoi(text);
         if (number == kEscapePreview) c.sheet.hasPreview = std::atoi(text) != 0;
