@@ -145,6 +145,24 @@ TEST_F(Conversion, KeepsLabPictures) {
     EXPECT_TRUE(LookTheSame(expected, rgb, 0.03));
 }
 
+TEST_F(Conversion, FaintLabPicturesKeepTheirColors) {
+    const std::string lab = Path("faint-lab.tif"), gray = Path("faint-gray.png"), flat = Path("flat.png");
+    OutputOf("gm convert -size 40x30 'xc:rgb(200,0,0)' -matte -operator opacity assign 60% -depth 8 " + lab);
+    // The same numbers, now as lightness, a and b, and the fourth one as opacity.
+    OutputOf("tiffset -s 262 8 " + lab);
+    OutputOf("tiffset -s 338 1 2 " + lab);
+    OutputOf("gm convert -size 40x30 'xc:rgb(194,194,194)' -matte -operator opacity assign 60% " + gray);
+    OutputOf("gm composite " + gray + " -size 40x30 xc:white " + flat);
+    ASSERT_TRUE(Converts(lab, Path("saved-lab.tif")));
+    EXPECT_TRUE(LookTheSame(lab, Path("saved-lab.tif"), 0.01));
+    ASSERT_TRUE(Converts(lab, Path("faint-lab.png")));
+    EXPECT_TRUE(LookTheSame(gray, Path("faint-lab.png"), 0.02));
+    for (const char* name : {"faint-lab.bmp", "faint-lab.jpg"}) {
+        ASSERT_TRUE(Converts(lab, Path(name)));
+        EXPECT_TRUE(LookTheSame(flat, Path(name), 0.02)) << name;
+    }
+}
+
 TEST_F(Conversion, FramesOfAGifLieWhereThePictureHasThem) {
     const std::string frames = Path("frames.gif");
     OutputOf("gm convert -size 40x30 xc:red -page +10+20 -size 8x6 xc:blue " + frames);

@@ -30,7 +30,9 @@ static void RemoveColor(PixelBlock pixels, const FilterRecord& record) {
 
 // What has no colours to lose is left alone, with a beep.
 static Status DesaturateImage(FilterRecord& record) {
-    if (record.outHiPlane > 0) return ChangePixels(record, RemoveColor, MaskUse::kNever);
+    // Only what is neutral in Lab images differs from the white that their transparent parts lie over.
+    const MaskUse maskUse = record.imageMode == kLabMode ? MaskUse::kWithColors : MaskUse::kNever;
+    if (record.outHiPlane > 0) return ChangePixels(record, RemoveColor, maskUse);
     MessageBeep(0);
     return kNoError;
 }

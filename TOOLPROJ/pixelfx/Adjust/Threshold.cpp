@@ -88,10 +88,7 @@ bool HasGrayValues(const FilterRecord& record) {
 }
 
 Status ThresholdImage(FilterRecord& record) {
-    if (!HasGrayValues(record)) return kNoError;
-    const bool isMatted =
-        record.imageMode == kGrayMode || record.imageMode == kRgbMode || record.imageMode == kCmykMode;
-    return ChangePixels(record, ThresholdPixels, isMatted ? MaskUse::kWithColors : MaskUse::kNever);
+    return HasGrayValues(record) ? ChangePixels(record, ThresholdPixels) : kNoError;
 }
 
 // ---- The dialog

@@ -1,5 +1,7 @@
 #include "TOOLPROJ/pixelfx/Blur/GaussianPasses.h"
 
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
+
 namespace {
 // Between the passes lie the rows of the input, as wide as the output.
 struct Passes {
@@ -41,4 +43,35 @@ Status BlurGaussian(FilterRecord& record, const int32_t* weights, int32_t kernel
     RunColumnBands(record, record.outRect, BlurColumns, &passes);
     host->DisposeBlock(passes.between);
     return kNoError;
+}
+
+static const uint8_t* At(const std::vector<uint8_t>& opacities, const ShortRect& area, int32_t row,
+                         int32_t column) {
+    return &opacities[size_t((row - area.top) * (area.right - area.left) + column - area.left)];
+}
+
+const uint8_t* BlurredOpacities::SharpAt(const FilterRecord& record, int32_t row, int32_t column) const {
+    return At(sharp, record.inRect, row, column);
+}
+
+const uint8_t* BlurredOpacities::BlurredAt(const FilterRecord& record, int32_t row, int32_t column) const {
+    return At(blurred, record.outRect, row, column);
+}
+
+Status BlurGaussian(FilterRecord& record, const int32_t* weights, int32_t kernelLength,
+                    BlurredOpacities& opacities) {
+    Status status = ReadOpacities(record, opacities.sharp);
+    if (!status) status = BlurGaussian(record, weights, kernelLength);
+    if (status || opacities.sharp.empty()) return status;
+
+    const int32_t columns = record.outRect.right - record.outRect.left;
+    opacities.blurred.resize(size_t(columns) * size_t(record.outRect.bottom - record.outRect.top));
+    const FilterRecord colors = record; // bands get the run's own record
+    record.inData = opacities.sharp.data();
+    record.inRowBytes = record.inRect.right - record.inRect.left;
+    record.outData = opacities.blurred.data();
+    record.outRowBytes = columns;
+    status = BlurGaussian(record, weights, kernelLength);
+    record = colors;
+    return status;
 }

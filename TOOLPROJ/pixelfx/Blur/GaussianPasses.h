@@ -5,6 +5,8 @@
 #include "Core/API/PixelOps.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
+#include <vector>
+
 // The slider gives the small radii more room: up to 10 pixels on its first 0.3, up to 60 on the next, and
 // then `tenthsPerPosition` to its end.
 template <int32_t tenthsPerPosition>
@@ -38,4 +40,20 @@ Status BlurGaussian(FilterRecord& record, const int32_t* weights, int32_t kernel
 template <class Settings> Status BlurGaussian(FilterRecord& record) {
     const auto& settings = SettingsOf<Settings>(record);
     return BlurGaussian(record, settings.weights, settings.kernelLength);
+}
+
+// For filters that compare the colours with their blur, see LighterBy: the opacity of the input, and that of
+// the output as blurred as its colours. Empty when all pixels are opaque.
+struct BlurredOpacities {
+    std::vector<uint8_t> sharp, blurred;
+
+    const uint8_t* SharpAt(const FilterRecord& record, int32_t row, int32_t column) const;
+    const uint8_t* BlurredAt(const FilterRecord& record, int32_t row, int32_t column) const;
+};
+Status BlurGaussian(FilterRecord& record, const int32_t* weights, int32_t kernelLength,
+                    BlurredOpacities& opacities);
+
+template <class Settings> Status BlurGaussian(FilterRecord& record, BlurredOpacities& opacities) {
+    const auto& settings = SettingsOf<Settings>(record);
+    return BlurGaussian(record, settings.weights, settings.kernelLength, opacities);
 }

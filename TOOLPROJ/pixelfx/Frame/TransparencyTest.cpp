@@ -70,3 +70,25 @@ TEST_F(Transparency, ReliefsAndStepsLieOverWhite) {
     EXPECT_EQ(stepped.planes[1], Plane(400, 170));
     EXPECT_NEAR(stepped.planes[0][0], OverWhite(85, 170), 1);
 }
+
+// The detail of a disk of one colour is none, whatever its edge.
+TEST_F(Transparency, HighPassSeesNoGroundAroundADisk) {
+    for (const double softness : {0.1, 4.0, 12.0}) {
+        const Picture found = Filter(16530, Disk({208, 48, 32}, softness), {{"radius", "6"}});
+        for (size_t i = 0; i < found.planes[3].size(); ++i)
+            ASSERT_NEAR(found.planes[1][i], OverWhite(128, found.planes[3][i]), 4)
+                << "softness " << softness << ", at " << i / kSide << ' ' << i % kSide;
+    }
+}
+
+// White in every plane is no white in Lab, but what the colours there lie over.
+TEST_F(Transparency, GreysOfFaintLabPicturesAreGrey) {
+    constexpr int kOpacity = 128;
+    const auto over = [](int value) { return Plane(16, OverWhite(value, kOpacity)); };
+    const Picture faint{kLabMode, 4, 4, {over(100), over(170), over(90), Plane(16, kOpacity)}};
+    const Picture gray = Filter(17200, faint), black = Filter(16910, faint); // Desaturate, Threshold
+    for (size_t plane = 0; plane < 3; ++plane) {
+        EXPECT_NEAR(gray.planes[plane][0], OverWhite(plane ? 128 : 100, kOpacity), 1) << plane;
+        EXPECT_NEAR(black.planes[plane][0], OverWhite(plane ? 128 : 0, kOpacity), 1) << plane;
+    }
+}

@@ -1,6 +1,8 @@
 #include "TOOLPROJ/pixelfx/Blur/GaussianPasses.h"
 #include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
+#include <algorithm>
+
 extern const Filter highPass;
 
 namespace {
@@ -37,9 +39,25 @@ void KeepDetail(const ShortRect* band, FilterRecord* record, void*) {
         record->inRowBytes, blurred, record->outRowBytes, blurred, record->outRowBytes, 1, 128);
 }
 
+// The white under a transparent image is no surroundings.
+void KeepSeenDetail(const ShortRect* band, FilterRecord* record, void* data) {
+    const BlurredOpacities& opacities = *static_cast<const BlurredOpacities*>(data);
+    for (int32_t row = band->top; row < band->bottom; ++row) {
+        const uint8_t* pixels = InputAt(*record, row, band->left);
+        const uint8_t* sharp = opacities.SharpAt(*record, row, band->left);
+        const uint8_t* blurred = opacities.BlurredAt(*record, row, band->left);
+        uint8_t* out = OutputAt(*record, row, band->left);
+        for (int32_t i = 0; i < band->right - band->left; ++i) {
+            const int32_t lighter = LighterBy(pixels[i], sharp[i], out[i], blurred[i]);
+            out[i] = uint8_t(std::clamp(128 + lighter * 255 / std::max<int32_t>(sharp[i], 1), 0, 255));
+        }
+    }
+}
+
 Status PassDetail(FilterRecord& record) {
-    if (const Status status = BlurGaussian<HighPassParams>(record)) return status;
-    RunRowBands(record, record.outRect, KeepDetail);
+    BlurredOpacities opacities;
+    if (const Status status = BlurGaussian<HighPassParams>(record, opacities)) return status;
+    RunRowBands(record, record.outRect, opacities.sharp.empty() ? KeepDetail : KeepSeenDetail, &opacities);
     return LayOverWhite(record);
 }
 } // namespace

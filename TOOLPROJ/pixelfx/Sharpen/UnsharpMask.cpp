@@ -74,23 +74,14 @@ void SharpenBand(const ShortRect* band, FilterRecord* record, void*) {
                    OutputAt(*record, row, band->left), settings.threshold, ThirtySeconds(settings));
 }
 
-// The opacity of the input, and that of the output as blurred as its colours.
-struct Opacities {
-    std::vector<uint8_t> sharp, blurred;
-};
-
 // The white under a transparent image makes no pixel brighter than its surroundings.
 void SharpenSeenBand(const ShortRect* band, FilterRecord* record, void* data) {
-    const Opacities& opacities = *static_cast<const Opacities*>(data);
+    const BlurredOpacities& opacities = *static_cast<const BlurredOpacities*>(data);
     const auto& settings = SettingsOf<UnsharpMaskParams>(*record);
-    const ShortRect &input = record->inRect, &output = record->outRect;
     for (int32_t row = band->top; row < band->bottom; ++row) {
         const uint8_t* pixels = InputAt(*record, row, band->left);
-        const uint8_t* sharp =
-            &opacities
-                 .sharp[size_t((row - input.top) * (input.right - input.left) + band->left - input.left)];
-        const uint8_t* blurred = &opacities.blurred[size_t((row - output.top) * (output.right - output.left) +
-                                                           band->left - output.left)];
+        const uint8_t* sharp = opacities.SharpAt(*record, row, band->left);
+        const uint8_t* blurred = opacities.BlurredAt(*record, row, band->left);
         uint8_t* out = OutputAt(*record, row, band->left);
         for (int32_t i = 0; i < band->right - band->left; ++i) {
             const int32_t difference = LighterBy(pixels[i], sharp[i], out[i], blurred[i]);
@@ -100,24 +91,9 @@ void SharpenSeenBand(const ShortRect* band, FilterRecord* record, void* data) {
     }
 }
 
-Status BlurOpacities(FilterRecord& record, Opacities& opacities) {
-    const int32_t columns = record.outRect.right - record.outRect.left;
-    opacities.blurred.resize(size_t(columns) * size_t(record.outRect.bottom - record.outRect.top));
-    const FilterRecord colors = record;
-    record.inData = opacities.sharp.data();
-    record.inRowBytes = record.inRect.right - record.inRect.left;
-    record.outData = opacities.blurred.data();
-    record.outRowBytes = columns;
-    const Status status = BlurGaussian<UnsharpMaskParams>(record);
-    record = colors;
-    return status;
-}
-
 Status Sharpen(FilterRecord& record) {
-    Opacities opacities;
-    Status status = ReadOpacities(record, opacities.sharp);
-    if (!status) status = BlurGaussian<UnsharpMaskParams>(record);
-    if (!status && !opacities.sharp.empty()) status = BlurOpacities(record, opacities);
+    BlurredOpacities opacities;
+    const Status status = BlurGaussian<UnsharpMaskParams>(record, opacities);
     if (!status)
         RunRowBands(record, record.outRect, opacities.sharp.empty() ? SharpenBand : SharpenSeenBand,
                     &opacities);

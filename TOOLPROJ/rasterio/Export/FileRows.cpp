@@ -46,13 +46,16 @@ FileRows::FileRows(const ExportRequest& request)
 
 Status FileRows::Read(int32_t number, uint8_t* row, uint8_t* opacity) {
     Status status = ReadColors(number, row);
+    if (status != kNoError) return status;
+    const bool isBare = TakesOffWhite();
+    if (isBare && (request.mask || !opacity)) LayOnWhite(row);
     // By its own mask the image lies on white already.
-    if (status != kNoError || !(request.mask || (opacity && HasOpacity()))) return status;
+    if (!(request.mask || (opacity && HasOpacity()))) return kNoError;
     if ((status = ReadCover(number)) != kNoError) return status;
     if (opacity) std::copy(cover.begin(), cover.end(), opacity);
     if (request.mask) {
         if (!opacity) LayOnWhite(row);
-    } else if (mode == kGrayMode || mode == kRgbMode) {
+    } else if (!isBare && (mode == kGrayMode || mode == kRgbMode || mode == kLabMode)) {
         const int32_t samplesInPixel = host->GetModeChannelCount(mode);
         UnmatteRows(1, image.width, samplesInPixel, row, 0, opacity, 0, row, 0);
     }
@@ -63,6 +66,12 @@ Status FileRows::ReadOpacity(int32_t number, uint8_t* opacity) {
     const Status status = ReadCover(number);
     std::copy(cover.begin(), cover.end(), opacity);
     return status;
+}
+
+// The white that inks and Lab colours lie over has 255 in each plane, which as a colour isn't white: it is
+// taken off before they become RGB.
+bool FileRows::TakesOffWhite() const {
+    return ownMaskPlane >= 0 && mode == kRgbMode && (image.mode == kCmykMode || image.mode == kLabMode);
 }
 
 Status FileRows::ReadColors(int32_t number, uint8_t* row) {
@@ -78,6 +87,11 @@ Status FileRows::ReadColors(int32_t number, uint8_t* row) {
     }
     if (isJoinedHere) JoinTriples(samples.data(), size_t(image.width), row);
     if (isKept) return kNoError;
+    if (TakesOffWhite()) {
+        const Status status = ReadImageRow(request.image, ownMaskPlane, number, cover.data(), 1);
+        if (status != kNoError) return status;
+        UnmatteRows(1, image.width, planes, samples.data(), 0, cover.data(), 0, samples.data(), 0);
+    }
     mode == kRgbMode ? ConvertToRgb(row) : ConvertToBits(number, row);
     return kNoError;
 }

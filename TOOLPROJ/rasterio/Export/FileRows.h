@@ -25,6 +25,7 @@ public:
 
 private:
     Status ReadColors(int32_t number, uint8_t* row);
+    bool TakesOffWhite() const;
     Status ReadCover(int32_t number);
     void ConvertToRgb(uint8_t* row);
     void ConvertToBits(int32_t number, uint8_t* row);
