@@ -67,7 +67,8 @@ void EqualizeLabRows(PixelBlock pixels, const EqualizationSettings& settings) {
 
 void EqualizeBand(PixelBlock pixels, const FilterRecord& record) {
     const auto& settings = SettingsOf<EqualizationSettings>(record);
-    if (pixels.planes != 3) return;
+    const bool changesNothing = std::ranges::all_of(settings.hueTable, [](int16_t value) { return !value; });
+    if (pixels.planes != 3 || changesNothing) return; // the way to a hue and back isn't exact
     if (record.imageMode == kLabMode) {
         EqualizeLabRows(pixels, settings);
     } else if (record.imageMode == kRgbMode || record.imageMode == kCmykMode) {

@@ -33,8 +33,7 @@ protected:
 } // namespace
 
 TEST_F(ColorEqualization, ChangesTheSaturationByTheHue) {
-    EXPECT_EQ(Change(colors, kRgbMode, {}),
-              (std::vector<Plane>{{254, 11, 77, 200}, {0, 20, 77, 100}, {0, 29, 77, 100}}));
+    EXPECT_EQ(Change(colors, kRgbMode, {}), colors);
     EXPECT_EQ(Change(colors, kRgbMode, AllAt("-100")), std::vector<Plane>(3, {127, 20, 77, 150}));
     const std::vector<Plane> full = Change(colors, kRgbMode, AllAt("100"));
     EXPECT_EQ(full[0], Plane({254, 0, 77, 255}));

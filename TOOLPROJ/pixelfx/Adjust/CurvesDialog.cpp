@@ -306,7 +306,13 @@ void ToggleCurvePercent(FilterDialog& dialog) {
     ShowMode(dialog);
 }
 
+// The numbers are those of another curve.
+void ForgetNumbers(FilterDialog& dialog) {
+    for (const int32_t item : {kInput, kOutput}) host->SetDialogItemText(dialog.window, item, "");
+}
+
 void ShowChannel(FilterDialog& dialog, int32_t channel) {
+    ForgetNumbers(dialog);
     Settings(dialog).currentChannel = int16_t(std::clamp(channel, 0, kCurveChannels - 1));
     host->DrawDialogItem(dialog.window, kGraph);
 }
@@ -320,6 +326,7 @@ void Reset(FilterDialog& dialog) {
     settings.percent = percent;
     settings.compositeCount = compositeCount;
     EndChange(dialog);
+    ForgetNumbers(dialog);
     host->SetDialogItemValue(dialog.window, kChannels, 1);
     host->DrawDialogItem(dialog.window, kGraph);
 }
@@ -413,7 +420,9 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
         SmoothCurveMap(dialog);
         return true;
     case kLoad:
-        if (LoadCurvesFile(dialog)) ShowMode(dialog);
+        if (!LoadCurvesFile(dialog)) return true;
+        ForgetNumbers(dialog);
+        ShowMode(dialog);
         return true;
     case kSave:
         SaveCurvesFile(dialog);

@@ -170,6 +170,7 @@ TEST_F(Curves, AltTurnsCancelIntoReset) {
     const Picture result = FilterWithDialog(kCurves, all, [](HWND dialog) {
         DragInGraph(dialog, {{100, 100}, {100, 150}});
         EXPECT_TRUE(person::ClickAt(GetDlgItem(dialog, kCancel), {5, 5}, person::kLeftButton, person::kAlt));
+        person::TypeInto(dialog, kInput, "60"); // half a point: the other number went with the curve
     });
     EXPECT_EQ(status, kNoError);
     EXPECT_EQ(result.planes, all.planes);
