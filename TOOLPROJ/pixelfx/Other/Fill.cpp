@@ -215,21 +215,36 @@ void PaintPlane(const FilterRecord& record, const PlaneMode& mode) {
                           uint8_t(Settings(record).opacity), paint);
 }
 
-// Where there was nothing, hue and luminosity have to come from the paint itself.
-Status LayPaintUnder(const FilterRecord& record, const Weights& weights, const uint8_t* paint) {
+std::vector<uint8_t> CoverageOf(const FilterRecord& record) {
+    const auto [rows, columns] = Area(record);
+    std::vector<uint8_t> coverage(size_t(rows) * size_t(columns), uint8_t(Settings(record).opacity));
+    const Weights weights(record);
+    for (int32_t row = 0; row < rows && record.haveMask; ++row)
+        std::copy_n(weights.data + ptrdiff_t(row) * weights.rowBytes, columns,
+                    &coverage[size_t(row) * size_t(columns)]);
+    return coverage;
+}
+
+// Where there was nothing, hue and luminosity have to come from the paint itself: it is laid under the image,
+// and the coverage is then that of what the image had.
+Status LayPaintUnder(const FilterRecord& record, std::vector<uint8_t>& coverage, const uint8_t* paint) {
     const ShortRect& area = record.outRect;
-    const int32_t planes = record.outHiPlane - record.outLoPlane + 1;
-    const std::vector<uint8_t> opacities(size_t(area.right - area.left), uint8_t(Settings(record).opacity));
+    const int32_t planes = record.outHiPlane - record.outLoPlane + 1, columns = area.right - area.left;
     const ChannelRef transparency = GetImageMaskChannel(record.hostProc->documentRef);
-    return ForEachTilePart(area, [&](const ShortRect& part) {
-        const uint8_t* coverage =
-            record.haveMask
-                ? weights.data + ptrdiff_t(part.top - area.top) * weights.rowBytes + part.left - area.left
-                : opacities.data();
-        return CompositeTileRectPlanes(transparency, &part, planes, InputAt(record, part.top, part.left),
-                                       record.inRowBytes, coverage, record.haveMask ? weights.rowBytes : 0,
-                                       OutputAt(record, part.top, part.left), record.outRowBytes, paint);
+    const PixelRect all{area.top, area.left, area.bottom, area.right};
+    std::vector<uint8_t> opacities(coverage.size());
+    if (const Status status = hostGlobals->hostServices->channels->ReadChannelRect(
+            transparency, &all, opacities.data(), columns, 1))
+        return status;
+    const Status status = ForEachTilePart(area, [&](const ShortRect& part) {
+        return CompositeTileRectPlanes(
+            transparency, &part, planes, InputAt(record, part.top, part.left), record.inRowBytes,
+            &coverage[size_t((part.top - area.top) * columns + part.left - area.left)], columns,
+            OutputAt(record, part.top, part.left), record.outRowBytes, paint);
     });
+    for (size_t i = 0; i < coverage.size() && !status; ++i)
+        coverage[i] = uint8_t(coverage[i] * opacities[i] / 255);
+    return status;
 }
 
 void PaintColors(const FilterRecord& record, const ColorMode& mode) {
@@ -237,15 +252,19 @@ void PaintColors(const FilterRecord& record, const ColorMode& mode) {
     uint8_t paint[3] = {};
     for (int32_t plane = record.outLoPlane; plane <= record.outHiPlane; ++plane)
         paint[plane - record.outLoPlane] = PaintFor(record, plane);
+    std::vector<uint8_t> coverage;
+    if (record.outTransparencyMask) coverage = CoverageOf(record);
+    if (record.outTransparencyMask && !LayPaintUnder(record, coverage, paint)) {
+        mode.masked(rows, columns, record.outData, record.outRowBytes, coverage.data(), columns,
+                    record.outData, record.outRowBytes, paint);
+        return;
+    }
     const Weights weights(record);
-    const bool liesOnPaint = record.outTransparencyMask && !LayPaintUnder(record, weights, paint);
-    const uint8_t* source = liesOnPaint ? record.outData : record.inData;
-    const int32_t rowBytes = liesOnPaint ? record.outRowBytes : record.inRowBytes;
     if (record.haveMask)
-        mode.masked(rows, columns, source, rowBytes, weights.data, weights.rowBytes, record.outData,
-                    record.outRowBytes, paint);
+        mode.masked(rows, columns, record.inData, record.inRowBytes, weights.data, weights.rowBytes,
+                    record.outData, record.outRowBytes, paint);
     else
-        mode.whole(rows, columns, source, rowBytes, record.outData, record.outRowBytes, paint,
+        mode.whole(rows, columns, record.inData, record.inRowBytes, record.outData, record.outRowBytes, paint,
                    uint8_t(Settings(record).opacity));
 }
 

@@ -83,8 +83,12 @@ TEST_F(Fill, RaisesTheTransparency) {
 // Over nothing there is the plain paint, in whole pixels with Dissolve.
 TEST_F(Fill, PaintsEmptyGroundInItsOwnColor) {
     const Picture clear{kRgbMode, 1, 1, Pixel({255, 255, 255, 0})};
-    for (const char* mode : {"hue", "saturation", "color", "luminosity"})
+    for (const char* mode : {"hue", "saturation", "color", "luminosity"}) {
         EXPECT_EQ(Filter(kFill, clear, {{"mode", mode}}).planes, Pixel({0, 0, 0, 255})) << mode;
+        EXPECT_EQ(Filter(kFill, clear, {{"mode", mode}, {"opacity", "20"}}).planes,
+                  Pixel({204, 204, 204, 51}))
+            << mode;
+    }
     const Picture empty{kGrayMode, 60, 60, {Plane(3600, 255), Plane(3600, 0)}};
     played = {{FourCC("opct"), FourCC("long"), 102},
               {FourCC("mode"), FourCC("long"), 2},
