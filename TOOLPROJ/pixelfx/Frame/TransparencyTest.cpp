@@ -92,3 +92,12 @@ TEST_F(Transparency, GreysOfFaintLabPicturesAreGrey) {
         EXPECT_NEAR(black.planes[plane][0], OverWhite(plane ? 128 : 0, kOpacity), 1) << plane;
     }
 }
+
+TEST_F(Transparency, EmbossedLabPicturesHaveNoColoredEdges) {
+    Picture disk = Disk({100, 128, 128}, 8);
+    disk.mode = kLabMode;
+    const Picture relief = Filter(16420, disk);
+    for (size_t i = 0; i < relief.planes[3].size(); ++i)
+        ASSERT_NEAR(relief.planes[1][i], OverWhite(128, relief.planes[3][i]), 2)
+            << i / kSide << ' ' << i % kSide;
+}

@@ -161,9 +161,36 @@ void EmbossBand(const ShortRect* band, FilterRecord* record, void*) {
         offsets.far, settings.amount);
 }
 
+// The colours of a Lab image lie over 255, as if that was white: over the neutral 128 their relief has no
+// coloured edges where the image becomes transparent.
+std::vector<uint8_t> OverNeutral(const FilterRecord& record, const std::vector<uint8_t>& opacities) {
+    constexpr int32_t kAboveNeutral = 127;
+    const int32_t columns = record.inRect.right - record.inRect.left;
+    std::vector<uint8_t> pixels(opacities.size());
+    for (size_t i = 0; i < pixels.size(); ++i) {
+        const auto row = int32_t(i) / columns, column = int32_t(i) % columns;
+        const int32_t value = *InputAt(record, record.inRect.top + row, record.inRect.left + column);
+        pixels[i] = uint8_t(std::max(value - kAboveNeutral * (255 - opacities[i]) / 255, 0));
+    }
+    return pixels;
+}
+
 // The relief shows the edges of transparent parts, too, and is as opaque as the image.
 Status EmbossImage(FilterRecord& record) {
+    std::vector<uint8_t> opacities, neutral;
+    const bool isLabColor =
+        record.imageMode == kLabMode && (record.outLoPlane == 1 || record.outLoPlane == 2);
+    if (isLabColor)
+        if (const Status status = ReadOpacities(record, opacities)) return status;
+    const FilterRecord before = record;
+    if (!opacities.empty()) {
+        neutral = OverNeutral(record, opacities);
+        record.inData = neutral.data();
+        record.inRowBytes = record.inRect.right - record.inRect.left;
+    }
     RunRowBands(record, record.outRect, EmbossBand);
+    record.inData = before.inData;
+    record.inRowBytes = before.inRowBytes;
     return LayOverWhite(record);
 }
 } // namespace
