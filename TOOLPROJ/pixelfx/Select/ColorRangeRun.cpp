@@ -68,8 +68,12 @@ void ColorRangeState::TakeOffWhite(std::vector<uint8_t>& pixels,
     const size_t count = channels.size();
     UnmatteRows(1, int32_t(opacities.size()), int32_t(count), pixels.data(), 0, opacities.data(), 0,
                 pixels.data(), 0);
-    for (size_t i = 0; i < opacities.size(); ++i)
-        if (opacities[i] == 0) std::fill_n(&pixels[i * count], count, uint8_t(255));
+    const uint8_t lastPlanes = imageMode == kLabMode ? 128 : 255;
+    for (size_t i = 0; i < opacities.size(); ++i) {
+        if (opacities[i] != 0) continue;
+        pixels[i * count] = 255;
+        std::fill_n(&pixels[i * count + 1], count - 1, lastPlanes);
+    }
 }
 
 // The mean of two hues can be any other one, so the small copy takes single pixels.

@@ -8,6 +8,7 @@
 #include "TOOLPROJ/pixelfx/Commands.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
+#include <algorithm>
 #include <fstream>
 #include <iterator>
 
@@ -128,6 +129,25 @@ TEST_F(ColorRange, ShowsTheLargestPreviewWhole) {
     ASSERT_EQ(selected.size(), 2000u);
     EXPECT_EQ(selected[0], 255);
     EXPECT_EQ(selected[10], 0);
+}
+
+TEST_F(ColorRange, TheUnseenGroundOfLabImagesIsWhite) {
+    const auto halves = [](uint8_t first, uint8_t second) {
+        Plane plane(10000, first);
+        std::fill_n(plane.begin(), 5000, second);
+        return plane;
+    };
+    const Picture lab{
+        kLabMode, 100, 100, {Plane(10000, 255), halves(128, 255), halves(128, 255), halves(255, 0)}};
+    const Plane selected = Select(kColorRangeCommand, lab, [](HWND dialog) {
+        const HWND preview = host->GetDialogItemWindow(dialog, kPreview);
+        RECT bounds;
+        GetClientRect(preview, &bounds);
+        person::ClickAt(preview, {bounds.right / 2, bounds.bottom / 2 - 20});
+    });
+    ASSERT_EQ(selected.size(), 10000u);
+    EXPECT_EQ(selected.front(), 0);
+    EXPECT_EQ(selected.back(), 255) << "what is white and seen";
 }
 
 TEST_F(ColorRange, KeepsWithinTheSelection) {
