@@ -1,5 +1,6 @@
 // Documents, their files and their pages.
 #include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Commands/LayerCommands.h"
 #include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
@@ -155,6 +156,11 @@ void OfPages(Player&, const Words& words) {
         if (words[0] != "name" || words.size() < 2) throw Failure("It is: page name NAME.");
         return Change("Name Page", [&] { pages.SetPageName({}, ToHostText(words[1]).c_str()); });
     }
+    if (words[0] == "delete") {
+        DeleteFrontPage();
+        host->RefreshAfterPageTurn();
+        return;
+    }
     const int32_t count = pages.CountPages();
     const bool isNew = words[0] == "new";
     const int32_t number = isNew ? count + 1 : int32_t(NumberOf(words[0], 1, count));
@@ -176,6 +182,6 @@ Acts DocumentActs() {
         {"document", "new [W,H], open FILE, NUMBER or close", 1, kAnyNumber, Act::kAtStart, OneOfSeveral},
         {"place", "FILE [X,Y [X,Y]] [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, PlaceInDocument},
         {"save", "FILE [NAME=VALUE ...]", 1, kAnyNumber, Act::kAtRest, SaveDocument},
-        {"page", "new, page NUMBER, or page name NAME", 1, 2, Act::kAtRest, OfPages},
+        {"page", "new, NUMBER, name NAME or delete", 1, 2, Act::kAtRest, OfPages},
     };
 }

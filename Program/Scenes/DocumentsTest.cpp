@@ -84,6 +84,38 @@ TEST_F(DocumentsTest, WhatIsDoneWithALayerIsUndoneAsOne) {
     EXPECT_EQ(FailureOf("layer delete"), "A page keeps its last layer.");
 }
 
+TEST_F(DocumentsTest, AnyPageIsDeletedAndComesBackWithItsLayers) {
+    for (const char* page : {"page 1", "page 2", "page 3"}) {
+        SCOPED_TRACE(page);
+        Play(R"(new 300,200
+                rectangle 10,10 50,50
+                page new
+                page name Middle
+                oval 10,10 50,50
+                layer new Doors
+                oval 60,10 90,50
+                page new
+                line 10,10 50,50)");
+        Play(page);
+        const auto before = MakeReport().pages;
+        const std::vector<uint32_t> pixels = ViewPixels();
+        Play("page delete");
+        const auto after = MakeReport().pages;
+        EXPECT_EQ(after.size(), 2u);
+        Play("undo");
+        EXPECT_EQ(MakeReport().pages, before);
+        EXPECT_TRUE(ViewPixels() == pixels);
+        Play("redo");
+        EXPECT_EQ(MakeReport().pages, after);
+        Play("save a.orvane\n open a.orvane");
+        EXPECT_EQ(MakeReport().pages.size(), 2u);
+    }
+    Play("page delete\n layer lock");
+    EXPECT_EQ(FailureOf("page delete"), "A document keeps its last page.");
+    Play("page new\n layer lock");
+    EXPECT_EQ(FailureOf("page delete"), "A layer of the page is locked.");
+}
+
 TEST_F(DocumentsTest, PagesAreTurnedWithoutASpurAndUndoTurnsToTheOneThatItChanges) {
     Play("new 300,200\n layer new\n rectangle 10,10 50,50\n page new\n oval 10,10 50,50\n select all\n page "
          "1");

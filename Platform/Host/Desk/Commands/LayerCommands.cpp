@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 
@@ -77,4 +78,13 @@ void DeleteLayer() {
         ChooseLayerForUndo(next);
         RemoveLayerForUndo(layer);
     });
+}
+
+void DeleteFrontPage() {
+    LeaveEditing();
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    if (pages.CountPages() < 2) return void(ShowAlert("A document keeps its last page.", "OK", "", ""));
+    if (std::ranges::any_of(LayersOfPage(), &Layer::isLocked))
+        return void(ShowAlert("A layer of the page is locked.", "OK", "", ""));
+    Change("Delete Page", RemovePageForUndo);
 }

@@ -13,3 +13,5 @@ void NameLayer(const std::string& name);
 void LockLayer(bool locks);
 void ShowLayer(bool shows);
 void DeleteLayer(); // with its objects
+
+void DeleteFrontPage(); // likewise

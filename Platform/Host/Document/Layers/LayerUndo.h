@@ -1,4 +1,4 @@
-// Changes of layers that can be undone. What is recorded becomes a part of the open change.
+// Changes of layers and pages that can be undone. What is recorded becomes a part of the open change.
 #pragma once
 
 #include "Platform/Host/Document/Objects/Model.h"
@@ -14,3 +14,6 @@ void ChooseLayerForUndo(Layer& layer);
 
 // Takes a layer off the current page. One that no other page shows goes with its objects.
 void RemoveLayerForUndo(Layer& layer);
+
+// Takes the current page away, with the layers that no other page shows and their objects.
+void RemovePageForUndo();

@@ -3,6 +3,8 @@
 
 #include "Core/API/Tools.h"
 #include "Core/API/Undo.h"
+#include "Platform/Host/Document/Layers/LayerUndo.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
@@ -143,37 +145,49 @@ PassingPages::~PassingPages() {
     State<PageTurns>().arePassing = false;
 }
 
-namespace {
-// Undo takes a new page away with its layers, which the record holds meanwhile. A page on which something
-// is left stays.
-class InsertedPage : public UndoRecord {
-public:
-    explicit InsertedPage(PageRef reference) : reference(reference) {}
+// Whether a page other than this one shows the layer.
+static bool IsShownElsewhere(const Page& page, const Layer* layer) {
+    return std::ranges::any_of(page.document->pages, [&](const auto& each) {
+        return each.get() != &page && FindShown(*each, layer);
+    });
+}
 
-    void Undo() override {
-        Document& document = *CurrentDocument();
-        const auto isMeant = [&](const auto& each) { return each->reference == reference; };
-        const auto place = std::ranges::find_if(document.pages, isMeant);
-        if (place == document.pages.end() || place->get() == document.currentPage) return;
-        const auto isInUse = [&](const PageLayer& shown) {
-            return shown.layer->isShared || shown.layer->objects.Count() > 0 ||
-                   shown.layer == document.currentLayer;
-        };
-        if (std::ranges::any_of((*place)->layers, isInUse)) return;
-        for (const PageLayer& shown : (*place)->layers) {
+// Not the current one, if there is another.
+static void TurnFrom(const Page& page) {
+    if (page.document->currentPage != &page) return;
+    const int32_t number = GetPageEntryIndex(kOrdinaryPages, page.reference);
+    SetCurrentPage(GetNthPage(number > 1 ? number - 1 : page.isShared ? 1 : 2));
+}
+
+namespace {
+// A page that is there or isn't. While it isn't, the record holds it with the layers that no other page
+// shows.
+class PageInDocument : public UndoRecord {
+public:
+    explicit PageInDocument(PageRef reference) : reference(reference) {}
+
+protected:
+    void TakeAway() {
+        const Page* const removed = FindPage(reference);
+        if (!removed) return;
+        TurnFrom(*removed);
+        Document& document = *removed->document;
+        for (const PageLayer& shown : removed->layers) {
+            if (IsShownElsewhere(*removed, shown.layer)) continue;
             const auto own = std::ranges::find(document.layers, shown.layer, &std::unique_ptr<Layer>::get);
             layers.emplace_back(own - document.layers.begin(), std::move(*own));
             document.layers.erase(own);
         }
+        const auto place = std::ranges::find(document.pages, removed, &std::unique_ptr<Page>::get);
         pageIndex = place - document.pages.begin();
         page = std::move(*place);
         document.pages.erase(place);
         NumberLayers(document);
         NoteDocumentChange();
     }
-    void Redo() override {
+    void PutBack() {
         if (!page) return;
-        Document& document = *CurrentDocument();
+        Document& document = *page->document;
         const auto in = [](auto& list, ptrdiff_t index) {
             return list.begin() + std::min(index, ptrdiff_t(list.size()));
         };
@@ -184,13 +198,48 @@ public:
         NoteDocumentChange();
     }
 
-private:
     const PageRef reference;
+
+private:
     std::vector<std::pair<ptrdiff_t, std::unique_ptr<Layer>>> layers; // with their places
     std::unique_ptr<Page> page;
     ptrdiff_t pageIndex = 0;
 };
 
+// A page on which something is left stays.
+class InsertedPage : public PageInDocument {
+public:
+    using PageInDocument::PageInDocument;
+    void Undo() override {
+        const Page* const inserted = FindPage(reference);
+        if (!inserted || inserted == inserted->document->currentPage) return;
+        const auto isInUse = [&](const PageLayer& shown) {
+            return shown.layer->isShared || shown.layer->objects.Count() > 0 ||
+                   shown.layer == inserted->document->currentLayer;
+        };
+        if (std::ranges::none_of(inserted->layers, isInUse)) TakeAway();
+    }
+    void Redo() override { PutBack(); }
+};
+
+class RemovedPage : public PageInDocument {
+public:
+    explicit RemovedPage(PageRef reference) : PageInDocument(reference) { TakeAway(); }
+    void Undo() override { PutBack(); }
+    void Redo() override { TakeAway(); }
+};
+} // namespace
+
+void RemovePageForUndo() {
+    const Page& page = *FindPage({});
+    for (const PageLayer& shown : page.layers)
+        if (!IsShownElsewhere(page, shown.layer))
+            while (const Object* const object = shown.layer->objects.At(shown.layer->objects.Count() - 1))
+                DeleteObject(object->reference);
+    RecordUndo(std::make_unique<RemovedPage>(page.reference));
+}
+
+namespace {
 PageRef InsertPage(int32_t after) {
     Document* document = CurrentDocument();
     if (!document) return {};
@@ -206,10 +255,7 @@ Status DeletePage(PageRef reference) {
     if (!page || (!page->isShared && CountPages() == 1)) return kBadParameter;
     reference = page->reference; // another page becomes the current one
     Document& document = *page->document;
-    if (document.currentPage == page) {
-        const int32_t number = GetPageEntryIndex(kOrdinaryPages, reference);
-        SetCurrentPage(GetNthPage(number > 1 ? number - 1 : page->isShared ? 1 : 2));
-    }
+    TurnFrom(*page);
     while (!page->layers.empty()) RemovePageLayer(reference, page->layers.back().layer->number);
     std::erase_if(document.pages, [&](const auto& each) { return each.get() == page; });
     NoteDocumentChange();
