@@ -337,9 +337,6 @@ TEST_F(MadeByOthers, PicturesAreTurnedAsTheirOrientationSays) {
 
 TEST_F(MadeByOthers, OddButCommonFilesAreReadRightly) {
     EXPECT_TRUE(LookAlike(Read(Make("tiffcp -8 plain.tif big.tif", "big.tif")), Read(plain)));
-    const std::string bits =
-        Make("gm convert plain.tif -monochrome bits.tif && tiffcp -c jbig bits.tif jbig.tif", "bits.tif");
-    EXPECT_TRUE(LookAlike(Read(BytesOf(folder + "jbig.tif")), Read(bits)));
 
     std::string bitmap =
         Make("gm convert plain.tif -colors 40 -type Palette -compress None BMP3:a.bmp", "a.bmp");

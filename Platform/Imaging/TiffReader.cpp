@@ -99,8 +99,7 @@ struct Layout {
         LIBTIFF(TIFFGetFieldDefaulted)(tiff, TIFFTAG_PLANARCONFIG, &planes);
         LIBTIFF(TIFFGetFieldDefaulted)(tiff, TIFFTAG_INKSET, &inks);
         if (LIBTIFF(TIFFIsTiled)(tiff) || (planes != PLANARCONFIG_CONTIG && samples > 1) ||
-            format != SAMPLEFORMAT_UINT || !LIBTIFF(TIFFIsCODECConfigured)(compression) ||
-            compression == COMPRESSION_JBIG) // it has no single rows
+            format != SAMPLEFORMAT_UINT || !LIBTIFF(TIFFIsCODECConfigured)(compression))
             return false;
         const bool areBytes = (bits == 8 || bits == 16) && samples <= kMostSamples;
         switch (photometric) {
