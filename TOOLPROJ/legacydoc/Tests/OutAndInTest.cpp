@@ -231,6 +231,16 @@ TEST_F(OutAndIn, WhatIsTransparentInAnImageBecomesWhite) {
     }
 }
 
+TEST_F(OutAndIn, AFadingShapeFadesOnBarePaperToo) {
+    Play("new 300,200\n fill #2060e0\n pen none\n rectangle 50,50 250,150\n"
+         "tool \"Directional Transparency\"\n drag 50,100 250,100\n select none");
+    const uint32_t faint = PixelAt(55, 100), strong = PixelAt(245, 100);
+    EXPECT_GT(faint, 0xe00000u);
+    GoOutAndIn();
+    EXPECT_EQ(PixelAt(55, 100), faint);
+    EXPECT_EQ(PixelAt(245, 100), strong);
+}
+
 // What the file can't hold of images is in their pixels, with what lies under them; shapes are cut.
 TEST_F(OutAndIn, TurnedAndClippedObjectsLookAsTheyDid) {
     const HostServices& services = *hostGlobals->hostServices;

@@ -199,14 +199,17 @@ bool ConvertPaintImage(Writer& writer, ObjectRef object) {
     return true;
 }
 
-bool IsTransparent(ObjectRef object) {
-    ObjectTransparency transparency{255, 1};
-    host->GetObjectTransparency(object, &transparency);
-    if (transparency.opacity != 255 || transparency.transferMode > 1) return true;
+bool IsFaded(ObjectRef object) {
     const AcquiredSuite<ObjectTransparencySuite> images("KTR ZV Object Transparency Suite");
     const AcquiredSuite<ObjectAttributeSuite> masks("KTR ZV ObjectAttribute Suite");
     return (images && images->GetObjectTransparencyMask(object)) ||
            (masks && masks->GetMaskObject(object) != kNoObject);
+}
+
+bool IsTransparent(ObjectRef object) {
+    ObjectTransparency transparency{255, 1};
+    host->GetObjectTransparency(object, &transparency);
+    return transparency.opacity != 255 || transparency.transferMode > 1 || IsFaded(object);
 }
 
 bool LiesOverOthers(const Writer& writer, ObjectRef object) {

@@ -105,10 +105,10 @@ void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
         WriteFillObjects(writer, writer.filledRecord ? writer.filledRecord : last, fill);
 }
 
-// Texts stay texts.
+// Texts stay texts. What is evenly transparent over bare paper has a colour that does.
 bool NeedsPicture(const Writer& writer, ObjectRef object, int16_t kind) {
     if (host->IsRasterObject(object) || kind == kObjKindText) return false;
-    return (kind == kObjKindGroup && IsClipped(object) && HoldsImages(object)) ||
+    return (kind == kObjKindGroup && IsClipped(object) && HoldsImages(object)) || IsFaded(object) ||
            (IsTransparent(object) && LiesOverOthers(writer, object));
 }
 

@@ -70,6 +70,7 @@ bool WriteTextRecord(Writer& writer, ObjectRef object);
 void WriteAsPicture(Writer& writer, ObjectRef object);
 bool HoldsImages(ObjectRef object);
 bool IsTransparent(ObjectRef object);
+bool IsFaded(ObjectRef object); // transparent by a mask, not evenly
 bool LiesOverOthers(const Writer& writer, ObjectRef object);
 
 // Fills.cpp
