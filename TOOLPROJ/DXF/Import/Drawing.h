@@ -62,7 +62,8 @@ struct DxfDrawing {
     DxfImportOptions options;
     bool isIntoDocument = false; // which has contents of its own
     DxfHeader header;
-    bool isOnSheet = false; // all of it lies within the limits
+    bool isOnSheet = false;      // all of it lies within the limits
+    bool leavesOutPaper = false; // the frames and titles of its sheets, which are drawn to another scale
 
     std::vector<DxfLayerEntry> layers;
     DxfNames layerNames;

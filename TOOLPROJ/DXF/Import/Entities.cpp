@@ -37,7 +37,20 @@ void GrowDxfExtents(ObjectRef object) {
     extents = {std::min(extents.top, bounds.top), std::min(extents.left, bounds.left),
                std::max(extents.bottom, bounds.bottom), std::max(extents.right, bounds.right)};
 }
+
+// The parts of a longer one, which follow it, make nothing by themselves.
+bool SkipEntityOnPaper() {
+    if (!dxfDrawing.leavesOutPaper) return false;
+    const int32_t start = DxfPosition();
+    if (IsOnDxfPaper(DxfEntity(nullptr, false))) return true;
+    SeekDxf(start);
+    return false;
+}
 } // namespace
+
+bool IsOnDxfPaper(const DxfEntity& entity) {
+    return entity.Integer(67, 0) == 1;
+}
 
 const DxfKind* FindDxfKind(std::string_view name) {
     const DxfKind* const kind = std::ranges::find(kKinds, name, &DxfKind::name);
@@ -63,7 +76,7 @@ void ReadDxfEntitiesSection() {
     DxfObjects objects;
     for (std::string name(ReadDxfValue()); name != "ENDSEC"; name = ReadDxfValue()) {
         objects.clear();
-        ReadDxfEntity(name, nullptr, objects);
+        if (!SkipEntityOnPaper()) ReadDxfEntity(name, nullptr, objects);
         dxfDrawing.objectCount += int32_t(objects.size());
         for (const ObjectRef object : objects) GrowDxfExtents(object);
         const double step = firstStep + steps * (DxfPosition() - start) / length;

@@ -24,6 +24,9 @@ const DxfKind* FindDxfKind(std::string_view name);
 
 void ReadDxfEntitiesSection();
 
+// Whether it belongs to a sheet on which the drawing is printed.
+bool IsOnDxfPaper(const DxfEntity& entity);
+
 // An unknown kind makes nothing.
 void ReadDxfEntity(const std::string& name, const DxfBlockTransform* transform, DxfObjects& objects);
 

@@ -156,6 +156,7 @@ void TellWhatIsMissing() {
     if (dxfDrawing.missesScale) host->ShowNotice(LoadResString(1142), LoadResString(10004));
     if (dxfDrawing.has3DObjects) host->ShowNotice(LoadResString(1135), LoadResString(10004));
     TellNames(1136, dxfDrawing.unknownKinds);
+    if (dxfDrawing.leavesOutPaper) host->ShowNotice(LoadResString(1143), LoadResString(10004));
     if (dxfDrawing.hasAttributes) host->ShowNotice(LoadResString(1138), LoadResString(10004));
     std::set<std::string> hidden;
     for (const DxfLayerEntry& entry : dxfDrawing.layers)

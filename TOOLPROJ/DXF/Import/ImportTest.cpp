@@ -458,6 +458,16 @@ TEST_F(DxfImport, SurfacesShowTheirEdges) {
     EXPECT_TRUE(host->IsAttributeVisible(host->GetObjectPen(Objects()[1])));
 }
 
+TEST_F(DxfImport, FramesOfLayoutsDontLieOverTheDrawing) {
+    const std::string frame = "0 POLYLINE\n67 1\n66 1\n0 VERTEX\n10 0\n20 0\n0 VERTEX\n10 4\n20 3\n0 SEQEND\n"
+                              "0 TEXT\n67 1\n1 Title\n40 1\n";
+    ASSERT_TRUE(ReadEntities(frame + kLine + frame).Succeeded());
+    ASSERT_EQ(Objects().size(), 1u);
+    ExpectBounds(Objects()[0], {1, 2, 3, 5});
+    ASSERT_TRUE(ReadEntities(frame).Succeeded());
+    EXPECT_EQ(Objects().size(), 2u) << "without a drawing they are all that there is";
+}
+
 // Larger letters would hide the drawing.
 TEST_F(DxfImport, SmallTextsStaySmall) {
     Answering({"\"Fit to single page\""}, [] {
@@ -720,5 +730,17 @@ TEST_F(DxfImport, DecodesTexts) {
         ASSERT_EQ(Objects().size(), 1u);
         EXPECT_EQ(TextOf(Objects()[0]), shown);
     }
+}
+
+struct DxfScenes : SceneTest {
+    DxfScenes() : SceneTest({"DXF"}) {}
+};
+
+TEST_F(DxfScenes, APageStaysAsItIsWhenADrawingIsPlacedInARectangleOfIt) {
+    Play("new 300,200\n place Samples/plan.dxf 10,10 100,100\n undo\n redo");
+    Fixed width, height;
+    hostGlobals->hostServices->documents->GetDocumentSize(&width, &height);
+    EXPECT_EQ(width, 300 * kFixedOne);
+    EXPECT_EQ(height, 200 * kFixedOne);
 }
 } // namespace

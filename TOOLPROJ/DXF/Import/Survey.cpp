@@ -125,6 +125,7 @@ public:
     void Read() {
         std::string section;
         SurveyedBlock* block = nullptr;
+        bool isOnPaper = false;
         while (ReadDxfGroupCode() != 0) ReadDxfValue();
         for (std::string kind(ReadDxfValue()); kind != "EOF"; kind = ReadDxfValue()) {
             if (kind == "ENDSEC" && section == "ENTITIES") return;
@@ -135,7 +136,8 @@ public:
             } else if (section == "ENTITIES") {
                 const Reach reach =
                     isInsert ? ReachOf(InsertOf(kind, entity), 0) : Reach{BoxOf(kind, entity)};
-                Take(reach);
+                if (kind != "VERTEX") isOnPaper = IsOnDxfPaper(entity);
+                Take(reach, isOnPaper ? paper : model);
             } else if (kind == "BLOCK") {
                 block = &blocks[entity.Text(2)];
                 block->base = entity.ToDrawing(entity.Point(10));
@@ -150,15 +152,19 @@ public:
         }
     }
 
-    Reach all;
-    int64_t inside = 0, outside = 0; // entities, as the declared area has them
+    // What is drawn, and the frames and titles of the sheets on which it is printed.
+    struct Space {
+        Reach all;
+        int64_t inside = 0, outside = 0; // entities, as the declared area has them
+    };
+    Space model, paper;
 
 private:
-    void Take(const Reach& reach) {
-        all.objects += reach.objects;
+    void Take(const Reach& reach, Space& space) {
+        space.all.objects += reach.objects;
         if (reach.box.IsEmpty()) return;
-        all.box.Take(reach.box);
-        ++(declared.Meets(reach.box) ? inside : outside);
+        space.all.box.Take(reach.box);
+        ++(declared.Meets(reach.box) ? space.inside : space.outside);
     }
 
     // The inserts of a block are followed once, so that one that names itself comes to an end.
@@ -242,15 +248,18 @@ void SurveyDxfDrawing() {
     } catch (const DxfFailure&) { // comes again when the drawing is read
     }
     SeekDxf(home);
-    if (survey.all.objects > kMostInsertedObjects) throw DxfFailure{kTooManyObjects};
+    if (survey.model.all.objects + survey.paper.all.objects > kMostInsertedObjects)
+        throw DxfFailure{kTooManyObjects};
 
-    const Box& box = survey.all.box;
+    dxfDrawing.leavesOutPaper = !survey.model.all.box.IsEmpty() && !survey.paper.all.box.IsEmpty();
+    const Survey::Space& shown = survey.model.all.box.IsEmpty() ? survey.paper : survey.model;
+    const Box& box = shown.all.box;
     if (box.IsEmpty()) return;
     if (!IsSheetUsed(box, SheetOf(header))) header.limitsMin = header.limitsMax = {};
     dxfDrawing.isOnSheet = SheetOf(header).Holds(box);
 
     // A few entities beyond the extents are strays; when most are, the extents are stale.
-    if (!(hasExtents ? survey.outside > survey.inside : NeedsExtents(box))) return;
+    if (!(hasExtents ? shown.outside > shown.inside : NeedsExtents(box))) return;
     header.extentsMin = {box.left, box.bottom, 0};
     header.extentsMax = {box.right, box.top, 0};
     if (!dxfDrawing.isOnSheet) header.limitsMin = header.limitsMax = {};
