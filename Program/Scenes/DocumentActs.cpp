@@ -119,6 +119,9 @@ void PlaceInDocument(Player& player, const Words& words) {
     if (!MayDraw()) return;
     std::set<int32_t> before;
     for (const ObjectRef object : PageObjects()) before.insert(object.value);
+    const DocumentSuite& documents = *hostGlobals->hostServices->documents;
+    Fixed width, height;
+    documents.GetDocumentSize(&width, &height);
     Place(player.FileToRead(words[0]));
     CheckSettings();
     player.Selects(ColorTarget::kByPlacing);
@@ -131,10 +134,12 @@ void PlaceInDocument(Player& player, const Words& words) {
     FixedRect bounds;
     host->GetObjectPlacedBounds(kSelection, &bounds);
     const ZVFixedPoint corner = ToFixedPoint(places[0]);
-    if (places.size() == 2)
+    if (places.size() == 2) {
         FitSelection(places[0], places[1]);
-    else
+        documents.SetDocumentSize(width, height); // a large drawing has made it grow
+    } else {
         host->OffsetObject(kSelection, Subtract(corner.h, bounds.left), Subtract(corner.v, bounds.top));
+    }
     host->InvalidateObject(kSelection, true);
     SelectObjects(shown);
 }
