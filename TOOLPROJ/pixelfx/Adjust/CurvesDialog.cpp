@@ -458,8 +458,10 @@ bool TakeKey(FilterDialog& dialog, const DialogKey& key, bool isDown) {
         return true;
     }
     const int32_t channel = isDown ? ChooseChannelByKey(dialog, kChannels, key) : -1;
-    if (channel >= 0) ShowChannel(dialog, channel);
-    return channel >= 0;
+    if (channel < 0) return false;
+    host->ValidateDialogEntries(dialog.window); // a number being typed is for the old curve
+    ShowChannel(dialog, channel);
+    return true;
 }
 } // namespace
 

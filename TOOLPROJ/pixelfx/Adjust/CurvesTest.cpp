@@ -154,6 +154,16 @@ TEST_F(Curves, ATypedPairMovesThePointThatItMeets) {
     EXPECT_THAT(RecordedPoints(), ElementsAre(std::pair(1, 30), std::pair(103, 150), std::pair(255, 255)));
 }
 
+TEST_F(Curves, ANumberBeingTypedIsForTheCurveThatIsLeft) {
+    const Picture colors{kRgbMode, 1, 1, {{9}, {9}, {9}}};
+    FilterWithDialog(kCurves, colors, [](HWND dialog) {
+        person::TypeInto(dialog, kInput, "100");
+        person::TypeInto(dialog, kOutput, "180");
+        EXPECT_TRUE(person::PressKey('1', person::kControl));
+    });
+    EXPECT_THAT(RecordedPoints(), ElementsAre(std::pair(0, 0), std::pair(100, 180), std::pair(255, 255)));
+}
+
 TEST_F(Curves, ALevelLeftInAFieldIsNoPercentage) {
     FilterWithDialog(kCurves, all, [](HWND dialog) {
         person::Click(dialog, kScale);
