@@ -22,6 +22,7 @@ LRESULT Edit::SetText(const char* newText) {
     firstLine = 0;
     before = {};
     Relayout();
+    PlaceCaret();
     Redraw();
     if (!IsMultiline()) {
         Notify(EN_UPDATE);
