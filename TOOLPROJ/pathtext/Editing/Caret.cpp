@@ -1,8 +1,8 @@
 // The caret and the selection. What is inverted on the screen is remembered, so that it can always be taken
 // off again, whatever has become of the text.
-#include "Platform/Windows/Caret.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Kernel.h"
+#include "Platform/Windows/User/Messages.h"
 #include "TOOLPROJ/pathtext/Drawing/Drawing.h"
 #include "TOOLPROJ/pathtext/Editing/Editor.h"
 #include "TOOLPROJ/pathtext/Layout/Measure.h"
