@@ -444,6 +444,16 @@ TEST_F(ExportTest, APlotterChangesPensForColours) {
                                                testing::ContainsRegex("SP2;(.|\n)*\nSP1;PW")));
 }
 
+TEST_F(ExportTest, APhotographInWpgHasColoursOfItsOwn) {
+    const std::string picture = Written("p.png");
+    ASSERT_EQ(std::system(("gm convert -size 100x75 gradient:#204060-#c0a080 '" + picture + "'").c_str()), 0);
+    Play("place " + picture + " 0,0 100,75\n select none");
+    const Sight sight = Read("wpg");
+    for (int y = 5; y < 70; y += 6)
+        for (const int light : {0, 8, 16})
+            EXPECT_NEAR(int(sight.At(50, y) >> light & 0xFF), int(PixelAt(50, y) >> light & 0xFF), 12) << y;
+}
+
 // hp2xx draws all that a pen drew in the last colour that it was given.
 TEST_F(ExportTest, GradientsLeavePensForOtherColours) {
     Play("pen none\n rectangle 10,10 390,100\n menu \"Gradient Fills\"\n answer blue\n"

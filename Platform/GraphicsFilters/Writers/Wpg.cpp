@@ -1,5 +1,6 @@
 // WordPerfect Graphics, version 2. Letters and dashes are written as the shapes that they have.
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
+#include "Platform/GraphicsFilters/Writers/Palette.h"
 
 using namespace filters;
 using namespace filters::writing;
@@ -45,31 +46,11 @@ struct Bytes : std::string {
     }
 };
 
-// Pictures have a palette: these many levels of each of red, green and blue.
-constexpr int kLevels = 6, kLevelStep = 255 / (kLevels - 1), kPaletteSize = kLevels * kLevels * kLevels;
-
-Bytes Palette() {
+Bytes PaletteRecord(const IndexedPicture& picture) {
     Bytes palette;
-    palette.Word(0).Word(kPaletteSize);
-    for (int i = 0; i < kPaletteSize; ++i)
-        palette.Opaque(Colour::OfRgb(i / kLevels / kLevels * kLevelStep, i / kLevels % kLevels * kLevelStep,
-                                     i % kLevels * kLevelStep));
+    palette.Word(0).Word(long(picture.palette.size()));
+    for (const auto [red, green, blue] : picture.palette) palette.Byte(red).Byte(green).Byte(blue).Byte(0);
     return palette;
-}
-
-std::string Dithered(const Picture& picture) {
-    constexpr int kThresholds[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
-    std::string indices;
-    const uint8_t* light = picture.pixels.data();
-    for (int32_t y = 0; y < picture.height; ++y)
-        for (int32_t x = 0; x < picture.width; ++x) {
-            const int threshold = (2 * kThresholds[y % 4][x % 4] + 1) * kLevelStep / 32;
-            int index = 0;
-            for (int plane = 0; plane < 3; ++plane)
-                index = index * kLevels + (*light++ + threshold) / kLevelStep;
-            indices += char(index);
-        }
-    return indices;
 }
 
 class Wpg : public Device {
@@ -132,7 +113,8 @@ public:
         const auto dotsInInch = [](int32_t dots, double points) {
             return std::clamp(std::lround(dots / points * 72), 1L, 0xFFFFL);
         };
-        Write(kPalette, Palette());
+        const IndexedPicture indexed = ToIndexed(picture);
+        Write(kPalette, PaletteRecord(indexed));
         Bytes place;
         AddPoint(place.Word(0), {picture.box.left, picture.box.bottom});
         AddPoint(place, {picture.box.right, picture.box.top});
@@ -142,7 +124,7 @@ public:
               1);
         Bytes data;
         data.Word(picture.width).Word(picture.height).Byte(kEightBits).Byte(kUncompressed);
-        data += Dithered(picture);
+        data += indexed.indices;
         Write(kBitmapData, data);
     }
 
