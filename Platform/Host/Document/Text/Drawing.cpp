@@ -25,6 +25,17 @@ int32_t AngleOf(const ViewSettings& settings) {
     return int32_t(std::lround(std::atan2(-matrix.hv, matrix.hh) * 1800 / std::numbers::pi));
 }
 
+// Runs are also apart for what isn't seen of their letters: a mark of the speller, the format of a paragraph.
+bool LookAlike(TextStyle first, TextStyle second) {
+    for (TextStyle* style : {&first, &second}) {
+        style->paragraphFormat = 0;
+        style->flags &= ~kTextMisspelled;
+        style->typeStyle = {};
+        style->typeStyleMask = 0;
+    }
+    return HaveSameLook(first, second);
+}
+
 class TextDrawer {
 public:
     TextDrawer(const TextRecord& text, ObjectRef object)
@@ -77,11 +88,30 @@ private:
         run.rightIndent = format.rightIndent;
         run.firstIndent = format.firstIndent;
         run.firstAscent = ToFixed(layout.lines[0].baseline - layout.lines[0].top);
-        for (const TextPiece& piece : laid.pieces) {
+        for (size_t i = 0; i < laid.pieces.size();) {
+            const TextPiece piece = JoinedPieces(laid.pieces, i);
             if (const TextPiece leaders = LeadersOf(laid, piece, format); leaders.length > 0)
                 DrawPiece(procs, laid, format, leaders, false);
-            DrawPiece(procs, laid, format, piece, &piece == &laid.pieces.back());
+            DrawPiece(procs, laid, format, piece, i == laid.pieces.size());
         }
+    }
+
+    // Each piece begins at a place of its own, which is rounded: letters that look alike are drawn together,
+    // so that they stand where they stood, however the runs are parted now. Goes on behind them.
+    TextPiece JoinedPieces(const std::vector<TextPiece>& pieces, size_t& next) const {
+        TextPiece joined = pieces[next++];
+        for (; next < pieces.size() && IsDrawnWith(joined, pieces[next]); next++) {
+            joined.length += pieces[next].length;
+            joined.width += pieces[next].width;
+            joined.shown += pieces[next].shown;
+        }
+        return joined;
+    }
+    bool IsDrawnWith(const TextPiece& piece, const TextPiece& next) const {
+        return !piece.shown.empty() && !next.shown.empty() && next.length > 0 && piece.scale == next.scale &&
+               piece.isUpright == next.isUpright && piece.length + next.length <= kLongestPiece &&
+               (piece.run == next.run ||
+                LookAlike(layout.runs[piece.run].style, layout.runs[next.run].style));
     }
 
     // Leaders stand at multiples of their width, so that those of all lines stand below each other.

@@ -18,9 +18,6 @@
 
 namespace {
 
-// Bytes. Who draws a piece counts them in 16 bits, and the contours of its letters, too.
-constexpr int32_t kLongestPiece = 2000;
-
 class TextBreaker {
 public:
     // Lines of the former layout are moved from it.

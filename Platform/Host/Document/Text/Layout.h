@@ -18,6 +18,9 @@ struct TextPiece {
     bool isUpright = false; // its letters stand below each other, in a vertical text
 };
 
+// Bytes. Who draws a piece counts them in 16 bits, and the contours of its letters, too.
+constexpr int32_t kLongestPiece = 2000;
+
 struct TextLine {
     int32_t start, end;  // with the blanks and the carriage return that end it
     int32_t paragraph;   // number of its format

@@ -433,6 +433,13 @@ int32_t SeeText(HDC, int16_t, int16_t, const char* text, int32_t length, Fixed a
     return 0;
 }
 
+void SeeTextsOf(ObjectRef object) {
+    seen.clear();
+    BeginCustomDrawing()->DrawTextAtPen = SeeText;
+    DrawObject(object);
+    EndCustomDrawing();
+}
+
 // An exporter gets every run with its place, and nothing of the line ends. Hyphens are runs of their own.
 TEST_F(Texts, ReachWhoeverTakesTheDrawingOver) {
     TextRecord* text = Edit("plain bold\rsecond");
@@ -446,10 +453,7 @@ TEST_F(Texts, ReachWhoeverTakesTheDrawingOver) {
     SetTextStyle(kApplyFace, &style, 0, text);
     DrawActiveText();
 
-    seen.clear();
-    BeginCustomDrawing()->DrawTextAtPen = SeeText;
-    DrawObject(object);
-    EndCustomDrawing();
+    SeeTextsOf(object);
     ASSERT_EQ(seen.size(), 3u);
     EXPECT_EQ(seen[0].text, "plain ");
     EXPECT_EQ(seen[1].text, "bold");
@@ -457,6 +461,21 @@ TEST_F(Texts, ReachWhoeverTakesTheDrawingOver) {
     EXPECT_EQ(seen[0].pen.h, 100 * kFixedOne);
     EXPECT_NEAR(seen[1].pen.h, seen[0].pen.h + seen[0].advance, 2);
     EXPECT_GT(seen[2].pen.v, seen[0].pen.v + 12 * kFixedOne);
+}
+
+// Each run that is drawn begins at a rounded place, so letters would move.
+TEST_F(Texts, StandWhereTheyStoodWhenAMarkPartsThem) {
+    TextRecord* const text = Edit("the old harbuor wall");
+    const ObjectRef object = hostGlobals->currentView->editedObject;
+    TextStyle mark{};
+    mark.flags = kTextMisspelled;
+    SetTextSelection(8, 15, text);
+    SetTextStyle(kApplySetFlags, &mark, 0, text);
+    EXPECT_EQ(text->runs->runCount, 3);
+    DrawActiveText();
+    SeeTextsOf(object);
+    ASSERT_EQ(seen.size(), 1u);
+    EXPECT_EQ(seen[0].text, "the old harbuor wall");
 }
 
 TEST_F(Texts, FillTabsWithLeadersThatStandBelowEachOther) {
