@@ -60,6 +60,9 @@ TEST_F(Find, GoesFromMatchToMatchAcrossPagesAndBeginsAnew) {
     EXPECT_EQ(Next(), "0-5");
     Play("key escape\nrectangle 10,10 20,20\nin Find Find=cats"); // selected, and without any text
     EXPECT_EQ(Next(), "4-8");
+    Play("key escape\nrectangle 10,10 20,20\nin Find Find=\"a cat\"");
+    host->ChangeObjectKind(Objects().back(), kObjKindText); // now an empty frame
+    EXPECT_EQ(Next(), "0-5");
 }
 
 TEST_F(Find, KnowsTheLettersOfAllAlphabets) {

@@ -50,9 +50,11 @@ void TextSearch::ResetSearch() {
     }
     if (host->CountMembers(kSelection) > 0) {
         CollectTexts(kSelection, false, candidates);
+        std::erase_if(candidates,
+                      [](ObjectRef object) { return IsTextObject(object) && CharactersIn(object).empty(); });
         host->DeselectAll();
     }
-    // Who has just placed a picture doesn't mean to search that.
+    // Who has just placed a picture, or drawn a frame, doesn't mean to search that.
     if (candidates.empty()) candidates = CollectDocumentTexts(false);
 }
 
