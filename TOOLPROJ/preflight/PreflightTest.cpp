@@ -102,6 +102,20 @@ TEST_F(Preflight, AChoiceForSeveralRowsIsMadePermanentAndProposedNextTime) {
     EXPECT_THAT(FontsBy(host->GetFontName), ElementsAre("Arial", "Arial", "DejaVu Sans"));
 }
 
+TEST_F(Preflight, AFaceIsReplacedInAllItsCharacterSetsAndItsLettersStay) {
+    SaveWith({"Nobody's Own", "Nobody's Own CE", "Nobody's Own CYR", "Nobody's Own Greek",
+              "Nobody's Own (Western)"});
+    const auto keepsLetters = ElementsAre("P052", "P052 CE", "P052 CYR", testing::EndsWith(" Greek"), "P052");
+    for (const std::string keeps : {"no", "yes"}) {
+        Play("answer With=P052 \"Make Permanent\"=" + keeps + " OK" + open);
+        EXPECT_THAT(FontsBy(host->GetFontName), keepsLetters);
+    }
+    EXPECT_THAT(FontsBy(host->GetRequestedFontName), keepsLetters);
+    Play(open);
+    ASSERT_EQ(ShownAlerts().size(), 1u);
+    EXPECT_EQ(ShownAlerts()[0].message, "Fonts that aren't installed are replaced: Nobody's Own by P052.");
+}
+
 TEST_F(Preflight, WhoLeavesTheDialogUnansweredIsToldWhatWasReplaced) {
     SaveWith({"Nobody's Own", "Courier"});
     Play("answer OK" + open);

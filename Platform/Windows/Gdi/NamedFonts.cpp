@@ -71,6 +71,13 @@ std::vector<NamedFont> ReadNamedFonts() {
     return fonts;
 }
 
+// What a name ends with for its set; empty for the face's own.
+std::string_view SetIn(std::string_view name) {
+    for (const auto& [set, suffix] : kSets)
+        if (name.ends_with(suffix)) return suffix;
+    return {};
+}
+
 } // namespace
 
 const std::vector<NamedFont>& NamedFonts() {
@@ -84,17 +91,14 @@ const NamedFont* FindNamedFont(const std::string& name) {
 }
 
 std::string FaceOfName(const std::string& name) {
-    const NamedFont* const font = FindNamedFont(name);
-    return font ? font->face : name;
+    if (const NamedFont* const font = FindNamedFont(name)) return font->face;
+    return name.substr(0, name.size() - SetIn(name).size());
 }
 
 const NamedFont& InSetOf(const std::string& name, const NamedFont& font) {
-    for (const auto& [set, suffix] : kSets) {
-        if (!name.ends_with(suffix)) continue;
-        const NamedFont* const inSet = FindNamedFont(font.face + suffix);
-        return inSet ? *inSet : font;
-    }
-    return font;
+    const std::string set(SetIn(name));
+    const NamedFont* const inSet = set.empty() ? nullptr : FindNamedFont(font.face + set);
+    return inSet ? *inSet : font;
 }
 
 bool NamedFont::HasKeys() const {

@@ -28,6 +28,7 @@ enum TextId : int32_t {
     kHostTextNotSimilar,
 };
 constexpr int32_t kRowWidth = 279, kRowHeight = 16, kSampleHeight = 12;
+constexpr LONG kMostBelow = 4; // the base line; fonts for formulas reach far below theirs
 constexpr size_t kProposalEntry = 1, kFirstFontEntry = 2; // of the combo box
 constexpr char kFarEastFont[] = "\x82\x6c\x82\x72\x20\x96\xbe\x92\xa9";
 
@@ -70,7 +71,7 @@ void Propose(Matching& matching, const std::vector<MissingFont>& missing) {
                                .value_or(matching.FindComboEntry("Arial").value_or(0));
     matching.defaultFarEastFont = matching.FindComboEntry(kFarEastFont).value_or(matching.defaultFont);
     for (const MissingFont& font : missing) {
-        matching.rows.push_back({font, FindSimilarFont(font.name, font.number, matching.installed), 0});
+        matching.rows.push_back({font, FindSimilarFont(font.name, font.numbers[0], matching.installed), 0});
         matching.GiveBackProposal(matching.rows.back());
     }
 }
@@ -143,19 +144,25 @@ void ClearChanges(HWND dialog, Matching& matching) {
     SelectRow(dialog, matching, 1, false);
 }
 
+// Its name tells which letters the text's bytes are, so it isn't always the one that was chosen.
+void KeepShownFont(int16_t font) {
+    PascalString shown = {};
+    host->GetFontName(font, shown);
+    DocumentFont& entry = *FontEntry(font);
+    host->MoveBytes(shown, entry.name, sizeof entry.name);
+    entry.flags &= ~kFontMissing;
+    host->UpdateFontEntry(&entry, true);
+}
+
 void ApplySubstitutions(const Matching& matching, bool makesPermanent) {
     for (const MissingFontEntry& row : matching.rows) {
         const std::string& substitute = matching.installed[row.substitute].name;
         const LengthPrefixed name(substitute);
         if (row.userChosen) StoreFontMapping(row.font.name, substitute);
-        if (!makesPermanent) {
-            host->MapDocumentFont(row.font.number, name.bytes);
-            continue;
+        for (const int16_t font : row.font.numbers) {
+            host->MapDocumentFont(font, name.bytes);
+            if (makesPermanent) KeepShownFont(font);
         }
-        DocumentFont& entry = *FontEntry(row.font.number);
-        host->MoveBytes(name.bytes, entry.name, sizeof entry.name);
-        entry.flags &= ~kFontMissing;
-        host->UpdateFontEntry(&entry, true);
     }
 }
 
@@ -180,8 +187,9 @@ void DrawFontName(HDC dc, RECT place, const std::string& name, const FontName* o
     SetTextAlign(dc, TA_BASELINE);
     TEXTMETRICA metrics;
     GetTextMetricsA(dc, &metrics);
+    const LONG below = std::min<LONG>(metrics.tmDescent, kMostBelow);
     place.right -= 3;
-    ExtTextOutA(dc, place.left + 4, place.bottom - metrics.tmDescent - 1, ETO_CLIPPED, &place, name.data(),
+    ExtTextOutA(dc, place.left + 4, place.bottom - below - 1, ETO_CLIPPED, &place, name.data(),
                 UINT(name.size()), nullptr);
     RestoreDC(dc, saved);
     if (font) DeleteObject(font);

@@ -1,13 +1,15 @@
 #include "TOOLPROJ/preflight/Fonts/Usage.h"
 
 #include "Core/API/Drawing.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/preflight/Fonts/Similarity.h"
 #include "TOOLPROJ/preflight/Module/Checks.h"
 
-#include <algorithm>
+#include <map>
 #include <set>
 #include <span>
+#include <utility>
 
 namespace {
 std::set<int16_t> usedFonts; // here, since the drawing procedures take nothing along
@@ -61,14 +63,21 @@ DocumentFont* FontEntry(int32_t number) {
 }
 
 std::vector<MissingFont> CollectMissingFonts() {
-    std::vector<MissingFont> fonts;
+    std::vector<int16_t> missing;
     for (int32_t number = 1; const DocumentFont* font = FontEntry(number); ++number)
-        if (font->flags & kFontMissing)
-            fonts.push_back({int16_t(number), TextOf(font->name, sizeof font->name),
-                             bool(font->flags & kFontDoubleByte)});
-    if (fonts.empty()) return fonts;
+        if (font->flags & kFontMissing) missing.push_back(int16_t(number));
+    if (missing.empty()) return {};
     MarkUsedFonts();
-    std::erase_if(fonts, [](const MissingFont& font) { return !usedFonts.contains(font.number); });
-    std::ranges::sort(fonts, {}, &MissingFont::name);
+    std::map<std::string, MissingFont> faces;
+    for (const int16_t number : missing) {
+        if (!usedFonts.contains(number)) continue;
+        const DocumentFont& font = *FontEntry(number);
+        const std::string name = gdi::FaceOfName(TextOf(font.name, sizeof font.name));
+        MissingFont& face = faces.try_emplace(name, MissingFont{{}, name, false}).first->second;
+        face.numbers.push_back(number);
+        face.isDoubleByte |= bool(font.flags & kFontDoubleByte);
+    }
+    std::vector<MissingFont> fonts;
+    for (auto& [name, face] : faces) fonts.push_back(std::move(face));
     return fonts;
 }

@@ -5,8 +5,9 @@
 #include <string>
 #include <vector>
 
+// A face, with all of its character sets that the document uses.
 struct MissingFont {
-    int16_t number; // in the document's list
+    std::vector<int16_t> numbers; // in the document's list
     std::string name;
     bool isDoubleByte;
 };

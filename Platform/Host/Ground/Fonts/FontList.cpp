@@ -92,8 +92,8 @@ static void MapDocumentFont(int16_t font, const uint8_t* shownAs) {
     if (!entry) return;
     std::string& substitute = State<FontList>().substitutes[NameOf(entry->name)];
     substitute = shownAs ? NameOf(shownAs) : "";
-    if (shownAs && IsNewInDocument(NameOf(entry->name)))
-        State<FontList>().newSubstitutes[NameOf(entry->name)] = substitute;
+    const std::string face = gdi::FaceOfName(NameOf(entry->name));
+    if (shownAs && IsNewInDocument(face)) State<FontList>().newSubstitutes[face] = substitute;
     State<FontList>().found.clear();
 }
 
@@ -124,15 +124,25 @@ static void ForEachFontName(int32_t (*procedure)(const FontNameRecord*, void*), 
     }
 }
 
+// Its bytes are to stay the same letters, so what lacks them doesn't do in its place.
 static const NamedFont& FindShownFace(const std::string& name) {
     static const NamedFont none{"", "", ANSI_CHARSET, true};
+    const std::string set = name.substr(gdi::FaceOfName(name).size());
+    const bool isWestern = set.empty() || set == " (Western)"; // which most faces have without saying so
+    const auto inPlace = [&](const std::string& other) -> const NamedFont* {
+        const NamedFont* const found = gdi::FindNamedFont(other);
+        if (!found) return nullptr;
+        const NamedFont& font = gdi::InSetOf(name, *found);
+        return font.IsPlain() && !isWestern ? nullptr : &font;
+    };
     const auto& substitutes = State<FontList>().substitutes;
-    const auto substitute = substitutes.find(name);
-    if (substitute != substitutes.end())
-        if (const NamedFont* face = gdi::FindNamedFont(substitute->second)) return InSetOf(name, *face);
-    if (const NamedFont* face = gdi::FindNamedFont(name)) return *face;
+    if (const auto substitute = substitutes.find(name); substitute != substitutes.end())
+        if (const NamedFont* font = inPlace(substitute->second)) return *font;
+    if (const NamedFont* font = gdi::FindNamedFont(name)) return *font;
     for (const char* usual : kUsualFaces)
-        if (const NamedFont* face = gdi::FindNamedFont(usual)) return InSetOf(name, *face);
+        if (const NamedFont* font = inPlace(usual)) return *font;
+    for (const NamedFont& face : InstalledFaces())
+        if (const NamedFont* font = inPlace(face.name)) return *font;
     return InstalledFaces().empty() ? none : InstalledFaces().front();
 }
 
