@@ -4,6 +4,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Report/Report.h"
 #include "Platform/Windows/User.h"
+#include "Platform/Windows/User/Person.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/kits/texts/Testing/PathText.h"
 
@@ -83,6 +84,20 @@ TEST_F(Speller, ACheckReplacesAddsIgnoresAndSkipsAcrossPages) {
     EXPECT_EQ(Misspellings("orvanist zqx wrod"), "13+4 ");
     Play("undo\n undo\n undo");
     EXPECT_EQ(MakeReport().pages, before.pages);
+}
+
+TEST_F(Speller, AWordInATableIsShownWithBlanksForTheTabs) {
+    Play("text 50,50 \"One\\twrod\\tway\"");
+    std::string context;
+    const auto former = person::SetReaction([&](HWND dialog) {
+        char text[256];
+        GetDlgItemTextA(dialog, 259, text, sizeof text);
+        context = text;
+        return person::Click(dialog, kCancelItem);
+    });
+    Play("menu \"Spell Check Document\"");
+    person::SetReaction(former);
+    EXPECT_EQ(context, "One wrod way");
 }
 
 TEST_F(Speller, SignsAroundACorrectedWordStay) {

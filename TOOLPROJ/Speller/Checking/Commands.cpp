@@ -41,16 +41,23 @@ std::string WrittenWord(const SpellCheck& check) {
     return NarrowFullWidthWord(check.word.In(check.context));
 }
 
+// Tabs and the ends of lines as blanks, and no soft hyphens.
+std::string InOneLine(std::string text) {
+    constexpr char kSoftHyphen = '\x1f';
+    std::erase(text, kSoftHyphen);
+    std::ranges::replace_if(
+        text, [](char c) { return uint8_t(c) < ' '; }, ' ');
+    return text;
+}
+
 void ShowContext(HWND dialog, const SpellCheck& check) {
     const CharacterSets sets(check.CurrentObject());
     const int32_t start = check.word.start, end = start + check.word.length;
     const int32_t first = std::max(start - kContextBefore, 0),
                   last = std::clamp(first + kContextLength, end, int32_t(check.context.size()));
-    const std::string before = TextForDialog(check.context, first, start, sets),
+    const std::string before = InOneLine(TextForDialog(check.context, first, start, sets)),
                       word = NameToUTF8(WrittenWord(check));
-    std::string shown = before + word + TextForDialog(check.context, end, last, sets);
-    std::ranges::replace_if(
-        shown, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    const std::string shown = before + word + InOneLine(TextForDialog(check.context, end, last, sets));
     SendMessageA(host->GetDialogItemWindow(dialog, kContextItem), EM_HOLDNAME, TRUE, 0);
     host->SetDialogItemText(dialog, kContextItem, shown.c_str());
     host->FocusDialogItem(dialog, kContextItem);
