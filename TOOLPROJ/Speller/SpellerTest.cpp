@@ -91,7 +91,7 @@ TEST_F(Speller, AWordInATableIsShownWithBlanksForTheTabs) {
     std::string context;
     const auto former = person::SetReaction([&](HWND dialog) {
         char text[256];
-        GetDlgItemTextA(dialog, 259, text, sizeof text);
+        host->GetDialogItemText(dialog, 259, text, sizeof text);
         context = text;
         return person::Click(dialog, kCancelItem);
     });
