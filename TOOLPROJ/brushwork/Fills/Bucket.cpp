@@ -73,7 +73,8 @@ private:
                       .antiAlias = options.antiAlias != 0,
                       .fillValue = uint8_t(options.strength)};
         if (isFloating)
-            for (const Target& target : targets) fill.compared.channels.push_back({target.live});
+            for (const Target& target : targets)
+                CompareColors(info, target.live, false, fill.compared.channels);
         else
             fill.compared = EditedChannels(paint.document);
         return SeedFillRegion(fill, mask, &filled);

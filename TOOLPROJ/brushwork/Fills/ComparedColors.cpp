@@ -37,16 +37,17 @@ ChannelRange RangeOf(int32_t pixel, int32_t opacity) {
 
 // 0 or 255 when the tiles of one value settle it, else kTileMixed.
 int32_t JudgeTile(const ComparedChannels& compared, const ChannelRanges& ranges, int32_t tile) {
-    const auto valueOf = [tile](ChannelRef channel) {
-        return Channels().GetChannelDepth(channel) == 8 ? Channels().GetChannelTileValue(channel, tile)
-                                                        : kTileMixed;
+    const auto valueOf = [tile](ChannelRef channel, const uint8_t* palette = nullptr) -> int32_t {
+        if (Channels().GetChannelDepth(channel) != 8) return kTileMixed;
+        const int32_t value = Channels().GetChannelTileValue(channel, tile);
+        return value >= 0 && palette ? palette[value] : value;
     };
     const int32_t opacity = compared.transparency ? valueOf(compared.transparency) : kFull;
     if (compared.transparency && opacity >= 0 && IsOutside(opacity, ranges.opacity)) return 0;
     int32_t verdict = opacity < 0 ? kTileMixed : kFull;
     for (size_t i = 0; i < compared.channels.size(); ++i) {
-        const auto [channel, isOverWhite] = compared.channels[i];
-        const int32_t value = isOverWhite && opacity != kFull ? kTileMixed : valueOf(channel);
+        const auto [channel, isOverWhite, palette] = compared.channels[i];
+        const int32_t value = isOverWhite && opacity != kFull ? kTileMixed : valueOf(channel, palette);
         if (value < 0)
             verdict = kTileMixed;
         else if (IsOutside(value, ranges.colors[i]))
@@ -55,6 +56,21 @@ int32_t JudgeTile(const ComparedChannels& compared, const ChannelRanges& ranges,
     return verdict;
 }
 } // namespace
+
+void CompareColors(const ImageDocInfo& info, ChannelRef channel, bool isOverWhite,
+                   std::vector<ComparedChannel>& compared) {
+    if (info.mode != kIndexedMode) return compared.push_back({channel, isOverWhite});
+    const uint8_t* const palette = hostGlobals->hostServices->imageDocs->GetImageDocPalette(info.image);
+    for (const int32_t component : {0, 256, 512})
+        compared.push_back({channel, isOverWhite, palette + component});
+}
+
+Status ReadLevels(const ComparedChannel& compared, const PixelRect& rect, uint8_t* levels) {
+    const Status status = ReadPixels(compared.channel, rect, {levels, Width(rect)});
+    if (compared.palette)
+        for (uint8_t& level : std::span(levels, size_t(Area(rect)))) level = compared.palette[level];
+    return status;
+}
 
 ComparedChannels EditedChannels(DocumentRef document) {
     const ImageDocInfo& info = *host->GetImageDocInfo(document);
@@ -68,8 +84,10 @@ ComparedChannels EditedChannels(DocumentRef document) {
         if (transparency && (isColor || channel == transparency)) compared.transparency = transparency;
         if (transparency && channel == transparency)
             compared.isTransparencyEdited = true;
+        else if (isColor)
+            CompareColors(info, channel, transparency && !HasFixedColors(info.mode), compared.channels);
         else
-            compared.channels.push_back({channel, isColor && transparency && !HasFixedColors(info.mode)});
+            compared.channels.push_back({channel});
     }
     return compared;
 }
@@ -92,10 +110,13 @@ void WidenChannelRanges(const ComparedChannels& compared, ChannelRanges& ranges,
     }
     // What is seen has nothing in common with what isn't. How much it is seen counts only by itself.
     const ChannelRange opacity = ranges.opacity;
-    if (compared.channels.empty())
+    if (compared.channels.empty()) {
         ranges.opacity = {opacity.low ? std::max(opacity.low - tolerance, 1) : 0, opacity.high + tolerance};
-    else
-        ranges.opacity = {opacity.low || !compared.isTransparencyEdited, opacity.high ? kFull : 0};
+        return;
+    }
+    const int32_t clear = compared.isTransparencyEdited ? kHardlySeen : 0;
+    ranges.opacity = {opacity.low || !compared.isTransparencyEdited,
+                      opacity.high > kHardlySeen ? kFull : clear};
 }
 
 Status MeasureChannelRanges(const ComparedChannels& compared, const PixelRect& rect,
@@ -108,8 +129,8 @@ Status MeasureChannelRanges(const ComparedChannels& compared, const PixelRect& r
                               std::max<int32_t>(ranges.opacity.high, opacities[i])};
     ranges.colors.resize(compared.channels.size());
     for (size_t channel = 0; channel < compared.channels.size(); ++channel) {
-        const auto [reference, isOverWhite] = compared.channels[channel];
-        if (const Status status = ReadPixels(reference, rect, {pixels.data(), Width(rect)})) return status;
+        const bool isOverWhite = compared.channels[channel].isOverWhite;
+        if (const Status status = ReadLevels(compared.channels[channel], rect, pixels.data())) return status;
         ChannelRange& range = ranges.colors[channel];
         for (size_t i = 0; i < marks.size(); ++i) {
             if (!marks[i]) continue;
@@ -128,9 +149,8 @@ Status MarkPixelsInRanges(const ComparedChannels& compared, const ChannelRanges&
     if (compared.transparency)
         ClearPixelsOutsideRange(pixels.size(), opacities.data(), ranges.opacity, marks);
     for (size_t i = 0; i < compared.channels.size(); ++i) {
-        const auto [channel, isOverWhite] = compared.channels[i];
-        if (const Status status = ReadPixels(channel, rect, {pixels.data(), Width(rect)})) return status;
-        if (isOverWhite)
+        if (const Status status = ReadLevels(compared.channels[i], rect, pixels.data())) return status;
+        if (compared.channels[i].isOverWhite)
             ClearPixelsOutsideRange(pixels.size(), pixels.data(), opacities.data(), ranges.colors[i], marks);
         else
             ClearPixelsOutsideRange(pixels.size(), pixels.data(), ranges.colors[i], marks);

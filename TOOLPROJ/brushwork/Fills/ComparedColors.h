@@ -8,8 +8,16 @@
 
 struct ComparedChannel {
     ChannelRef channel;
-    bool isOverWhite = false; // its colours lie over white, as far as the image is transparent
+    bool isOverWhite = false;         // its colours lie over white, as far as the image is transparent
+    const uint8_t* palette = nullptr; // one component of the colours that the pixels are numbers of
 };
+// A channel of colours as it is compared: those of a palette by what they look like, not by their numbers.
+void CompareColors(const ImageDocInfo& info, ChannelRef channel, bool isOverWhite,
+                   std::vector<ComparedChannel>& compared);
+Status ReadLevels(const ComparedChannel& compared, const PixelRect& rect, uint8_t* levels);
+
+constexpr int32_t kHardlySeen = 1; // pixels of no more opacity belong to what is clear around a soft edge
+
 // What the pixels of an image are compared by. Where it is clear there is no colour.
 struct ComparedChannels {
     std::vector<ComparedChannel> channels; // without the transparency

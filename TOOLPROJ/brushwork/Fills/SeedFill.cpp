@@ -46,9 +46,8 @@ struct ColorJudge {
         std::vector<uint16_t> distances(count);
         if (const Status status = ReadOpacities(compared, rect, opacities)) return status;
         for (size_t i = 0; i < compared.channels.size(); ++i) {
-            const auto [channel, isOverWhite] = compared.channels[i];
-            if (const Status status = ReadPixels(channel, rect, {pixels.data(), Width(rect)})) return status;
-            if (isOverWhite)
+            if (const Status status = ReadLevels(compared.channels[i], rect, pixels.data())) return status;
+            if (compared.channels[i].isOverWhite)
                 AddSeenDistances(count, pixels.data(), opacities.data(), start[i], distances.data());
             else
                 AddDistances(count, pixels.data(), start[i], distances.data());
@@ -68,7 +67,7 @@ struct ClearJudge {
     Status operator()(const PixelRect& rect, uint8_t* states) const {
         const Status status = ReadPixels(transparency, rect, {states, Width(rect)});
         for (uint8_t& state : std::span(states, size_t(Area(rect))))
-            state = state > 1 ? Region::kTooFar : Region::kOpen;
+            state = state > kHardlySeen ? Region::kTooFar : Region::kOpen;
         return status;
     }
 };
@@ -77,10 +76,10 @@ Status ReadStart(const SeedFill& fill, std::vector<uint8_t>& start) {
     const PixelRect pixel{fill.y, fill.x, fill.y + 1, fill.x + 1};
     std::vector<uint8_t> opacity;
     if (const Status status = ReadOpacities(fill.compared, pixel, opacity)) return status;
-    for (const auto& [channel, isOverWhite] : fill.compared.channels) {
+    for (const ComparedChannel& compared : fill.compared.channels) {
         uint8_t level;
-        if (const Status status = ReadPixels(channel, pixel, {&level, 1})) return status;
-        start.push_back(isOverWhite ? uint8_t(WithoutWhite(level, opacity[0])) : level);
+        if (const Status status = ReadLevels(compared, pixel, &level)) return status;
+        start.push_back(compared.isOverWhite ? uint8_t(WithoutWhite(level, opacity[0])) : level);
     }
     start.insert(start.end(), opacity.begin(), opacity.end());
     return kNoError;

@@ -181,6 +181,39 @@ TEST_F(Selecting, GoesByTheColorsOfTransparentPictures) {
     }
 }
 
+TEST_F(Selecting, WhatIsClearGrowsOnlyOverWhatIsHardlySeen) {
+    const auto opacity = [](int column) { return std::clamp(column - 100, 0, 255); };
+    Open(
+        kRgbMode, [&](int channel, int, int column) { return channel == 3 ? opacity(column) : 255; }, true);
+    const Levels clear = LevelsOf([&](int, int column) { return opacity(column) < 2 ? 255 : 0; });
+    Play("tool Wand\nanswer Anti-Alias=no\noptions\nclick 20,20");
+    EXPECT_EQ(Selection(), clear);
+    Play("menu Grow");
+    EXPECT_EQ(Selection(), clear);
+    Play("menu Similar");
+    EXPECT_EQ(Selection(), clear);
+}
+
+// The numbers of a palette's colours say nothing about what they look like.
+TEST_F(Selecting, GoesByTheColorsOfPalettes) {
+    Open(kIndexedMode, [](int, int, int column) { return column / 50; });
+    constexpr uint8_t kRed[] = {200, 20, 210, 20};
+    for (int i = 0; i < 4; ++i) GetImageDocPalette(image)[i] = kRed[i];
+    const Levels red = LevelsOf([](int, int column) { return column / 50 % 2 ? 0 : 255; });
+    const Levels first = LevelsOf([](int, int column) { return column < 50 ? 255 : 0; });
+    Play("tool Wand\nanswer Anti-Alias=no\noptions\nclick 20,20");
+    EXPECT_EQ(Selection(), first);
+    Play("menu Grow");
+    EXPECT_EQ(Selection(), first);
+    Play("menu Similar");
+    EXPECT_EQ(Selection(), red);
+    Play("menu \"Select None\"\nanswer 103=yes\noptions\nclick 20,20");
+    EXPECT_EQ(Selection(), red);
+    Play("menu \"Select None\"\npen #141414\ntool Bucket\nanswer Anti-Alias=no\noptions\nclick 20,20");
+    EXPECT_EQ(Plane().At(20, 70), 1);
+    EXPECT_EQ(Plane().At(20, 120), 2);
+}
+
 TEST_F(Selecting, LeavesNothingToUndoWhereNothingChanges) {
     Open(kGrayMode, [](int, int, int column) { return column < 100 ? 50 : 200; });
     const std::string before = MakeReport().undo;
