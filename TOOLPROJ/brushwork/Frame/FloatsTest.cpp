@@ -54,6 +54,47 @@ TEST_F(Floats, FreeformTurnsCounterClockwiseOrChangesNothing) {
     EXPECT_EQ(Planes(), before);
 }
 
+// Two patches on a clear ground, of which the first is moved with all around it.
+TEST_F(Floats, ColorsThatMoveWithinTheTransparencyLeaveOthersWhereNothingIsSeen) {
+    const auto isSeen = [](int row, int column) {
+        return row >= 40 && row < 60 && ((column >= 30 && column < 50) || (column >= 100 && column < 160));
+    };
+    Open(
+        kRgbMode,
+        [&](int channel, int row, int column) {
+            if (!isSeen(row, column)) return channel == 3 ? 0 : 255;
+            return channel == 3 ? 255 : column < 60 ? 200 : 30;
+        },
+        true);
+    SelectRectangle("20,30 60,70");
+    Play("menu \"Palettes > Channels\"\nin Channels \"Edit Transparency\"=no\ndrag 40,50 130,50");
+    EXPECT_EQ(Plane().At(50, 130), 200);
+    EXPECT_EQ(Plane().At(50, 115), 30) << "the ground beside the patch has no colour";
+    EXPECT_EQ(Plane().At(50, 145), 30);
+}
+
+TEST_F(Floats, KeptSelectionsAreMovedAndTurnedAlsoWhereNothingIsSeen) {
+    for (const int opacity : {0, 255}) {
+        Open(
+            kRgbMode, [&](int channel, int, int) { return channel == 3 ? opacity
+                                                          : opacity    ? 90
+                                                                       : 255; },
+            true);
+        const std::vector<Levels> before = Planes();
+        SelectRectangle("40,40 60,80");
+        Play("context 50,50 \"Save Selection\"\nmenu \"Select None\"\nfill #000000\n"
+             "menu \"Palettes > Channels\"\nin Channels \"Edit #5\"=yes \"Edit Red\"=no \"Edit Green\"=no "
+             "\"Edit Blue\"=no \"Edit Transparency\"=no");
+        SelectRectangle("30,30 90,90");
+        Play("drag 50,50 100,50\nanswer Angle=90\ncontext 100,50 Freeform\nmenu \"Select None\"");
+        EXPECT_EQ(Plane(4).At(50, 50), 0);
+        EXPECT_EQ(Plane(4).At(75, 95), 255) << opacity;
+        EXPECT_EQ(Plane(4).At(45, 95), 0);
+        for (int i = 0; i < 4; ++i) EXPECT_EQ(Plane(i), before[size_t(i)]) << "channel " << i;
+        Play("menu \"Palettes > Channels\"");
+    }
+}
+
 TEST_F(Floats, WhatWasPastedIsKeptWhenPaintModeEnds) {
     const std::vector<Levels> before = Planes();
     Play("context 5,5 Copy\ncontext 5,5 \"Select None\"\ncontext 5,5 Paste\nmenu \"Leave Paint Mode\"");

@@ -15,6 +15,8 @@
 #include <utility>
 
 namespace {
+constexpr int32_t kNeverWhole = 256, kLeastTelling = 5; // opacities
+
 PixelRect Wide(const ShortRect& rect) {
     return {rect.top, rect.left, rect.bottom, rect.right};
 }
@@ -220,7 +222,7 @@ Status LetFloat(DocumentRef reference, ImageRef image, const ShortRect& over, An
 }
 } // namespace
 
-void FloatPlanes(PaintDocument& document, const PixelRect& place, const Planes& colors,
+void FloatPlanes(PaintDocument& document, const PixelRect& place, const Planes& planes,
                  const std::vector<uint8_t>& mask) {
     ImageDocInfo& info = document.info;
     SelectNothing(document);
@@ -233,8 +235,10 @@ void FloatPlanes(PaintDocument& document, const PixelRect& place, const Planes& 
     document.floatMask = NewChannel(place, 8, mask);
     for (int32_t i = 0; i < CountMoving(info); ++i)
         info.channels[i].floatChannel = i < info.colorChannelCount
-                                            ? NewChannel(place, info.image->depth, colors[size_t(i)])
+                                            ? NewChannel(place, info.image->depth, planes[size_t(i)])
                                             : NewChannel(place, 8, std::vector<uint8_t>(mask.size(), 255));
+    for (size_t i = size_t(CountMoving(info)); i < planes.size(); ++i)
+        if (!planes[i].empty()) info.channels[i].floatChannel = NewChannel(place, 8, planes[i]);
 }
 
 Status FloatImage(DocumentRef reference, ImageRef image, const ShortRect& over) {
@@ -302,7 +306,7 @@ std::vector<int32_t> MovingChannels(const ImageDocInfo& info) {
 LiftedPixels LiftedFrom(const PaintDocument& document) {
     const ImageDocInfo& info = document.info;
     const std::shared_ptr<const Origin> origin = OriginOf(document);
-    LiftedPixels lifted{{}, {}, false, *FindChannel(document.floatMask), origin};
+    LiftedPixels lifted{{}, {}, kNeverWhole, *FindChannel(document.floatMask), origin};
     std::vector<int32_t> moving = origin ? origin->moving : MovingChannels(info);
     // What is pasted has colours alone.
     if (!info.channels[moving[0]].floatChannel) {
@@ -315,9 +319,12 @@ LiftedPixels LiftedFrom(const PaintDocument& document) {
     const auto isTransparency = [&](const LiftedPlane& plane) {
         return plane.index == info.colorChannelCount;
     };
-    lifted.keepsTransparency =
-        MaskChannelOf(info.image) && std::ranges::none_of(lifted.planes, isTransparency);
-    if (lifted.keepsTransparency && HasMatte(info.mode) && lifted.planes[0].index < info.colorChannelCount)
+    if (!MaskChannelOf(info.image) || std::ranges::any_of(lifted.planes, isTransparency)) return lifted;
+    // Where the transparency stays, a faint colour is as good as another, but what is clear has none. Kept
+    // selections are everywhere.
+    const bool hasColors = lifted.planes[0].index < info.colorChannelCount;
+    lifted.wholeFrom = hasColors ? kLeastTelling : 0;
+    if (hasColors && HasMatte(info.mode))
         lifted.transparency = info.image->channels[info.colorChannelCount].channel;
     return lifted;
 }
@@ -327,9 +334,10 @@ void PutDown(const LiftedPixels& lifted, ShortPoint place) {
                     area = {place.v, place.h, place.v + own.bottom, place.h + own.right};
     const Origin* origin = lifted.origin.get();
     std::vector<uint8_t> mask = Pixels(lifted.mask, own);
-    // Where the transparency stays, a faint colour is as good as another.
-    if (lifted.keepsTransparency && origin && std::ranges::max(mask) > 0)
-        mask = Pixels(origin->selection, own);
+    if (origin && lifted.wholeFrom != kNeverWhole)
+        std::ranges::transform(
+            mask, Pixels(origin->selection, own), mask.begin(),
+            [&](uint8_t seen, uint8_t selected) { return seen >= lifted.wholeFrom ? selected : uint8_t(0); });
     const bool isBack = origin && origin->place.v == place.v && origin->place.h == place.h;
     const Channel* const transparency = FindChannel(lifted.transparency);
     const std::vector<uint8_t> opacity = transparency ? Pixels(*transparency, area) : std::vector<uint8_t>();

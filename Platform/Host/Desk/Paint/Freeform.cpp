@@ -79,11 +79,11 @@ PixelRect PlaceOf(const Affine& toImage, const ImageDocInfo& info) {
 class Mixture {
 public:
     explicit Mixture(const PaintDocument& document)
-        : bounds(FindChannel(document.floatMask)->Bounds()),
-          mask(Pixels(*FindChannel(document.floatMask), bounds)),
-          sums(size_t(document.info.colorChannelCount)) {
-        for (size_t i = 0; i < sums.size(); ++i)
-            colors.push_back(Pixels(*FindChannel(document.info.channels[i].floatChannel), bounds));
+        : bounds(FindChannel(document.floatMask)->Bounds()), mask(Pixels(ShapeToTurn(document), bounds)),
+          planes(size_t(document.info.image->channelCount)), sums(planes.size()) {
+        for (size_t i = 0; i < planes.size(); ++i)
+            if (const Channel* floating = FindChannel(document.info.channels[i].floatChannel))
+                planes[i] = Pixels(*floating, bounds);
     }
 
     void AddPixel(double row, double column, double weight) {
@@ -91,7 +91,8 @@ public:
         const size_t place = size_t(row) * size_t(bounds.right) + size_t(column);
         weight *= mask[place];
         coverage += weight;
-        for (size_t i = 0; i < sums.size(); ++i) sums[i] += weight * colors[i][place];
+        for (size_t i = 0; i < sums.size(); ++i)
+            if (!planes[i].empty()) sums[i] += weight * planes[i][place];
     }
 
     void AddAround(PathPoint point, double weight) {
@@ -102,17 +103,24 @@ public:
                 AddPixel(row + v, column + h, weight * (v ? down : 1 - down) * (h ? right : 1 - right));
     }
 
-    void AppendTo(Planes& planes, std::vector<uint8_t>& shape) {
+    void AppendTo(Planes& turned, std::vector<uint8_t>& shape) {
         for (size_t i = 0; i < sums.size(); ++i)
-            planes[i].push_back(coverage > 0 ? uint8_t(std::lround(sums[i] / coverage)) : 255);
+            if (!planes[i].empty())
+                turned[i].push_back(coverage > 0 ? uint8_t(std::lround(sums[i] / coverage)) : 255);
         shape.push_back(uint8_t(std::lround(coverage)));
         std::ranges::fill(sums, coverage = 0);
     }
 
 private:
+    // A kept selection is there whatever is seen of the picture.
+    static Channel ShapeToTurn(const PaintDocument& document) {
+        const bool isKeptSelection = LiftedFrom(document).planes[0].index >= document.info.colorChannelCount;
+        return isKeptSelection ? *SelectedShape(document) : *FindChannel(document.floatMask);
+    }
+
     PixelRect bounds;
     std::vector<uint8_t> mask;
-    Planes colors;
+    Planes planes;
     std::vector<double> sums;
     double coverage = 0;
 };
@@ -127,7 +135,7 @@ Status Transform(DocumentRef reference, const Freeform& freeform, AnyBlock* step
     const int across = int(std::ceil(100 / std::min(freeform.width, freeform.height)));
     const bool mixes = document.info.mode != kIndexedMode;
     Mixture mixture(document);
-    Planes colors(size_t(document.info.colorChannelCount));
+    Planes planes(size_t(document.info.image->channelCount));
     std::vector<uint8_t> mask;
     for (int32_t row = place.top; row < place.bottom; ++row)
         for (int32_t column = place.left; column < place.right; ++column) {
@@ -137,10 +145,10 @@ Status Transform(DocumentRef reference, const Freeform& freeform, AnyBlock* step
                 for (int h = 0; h < across; ++h)
                     mixture.AddAround(toFloat({column + (h + 0.5) / across, row + (v + 0.5) / across}),
                                       1.0 / across / across);
-            mixture.AppendTo(colors, mask);
+            mixture.AppendTo(planes, mask);
         }
     const Status status = NewSelectionStep(reference, step);
-    if (status == kNoError) FloatPlanes(document, place, colors, mask);
+    if (status == kNoError) FloatPlanes(document, place, planes, mask);
     return status;
 }
 

@@ -38,9 +38,10 @@ struct FloatStep {
 };
 bool UndoFloat(AnyBlock step, PaintUndoMessage message);
 
-// The pixels of the colours, and a mask of their size, become the floating selection.
+// The pixels of the image's channels, and a mask of their size, become the floating selection. Those of the
+// colours are there; kept selections float when theirs are, too.
 using Planes = std::vector<std::vector<uint8_t>>;
-void FloatPlanes(PaintDocument& document, const PixelRect& place, const Planes& colors,
+void FloatPlanes(PaintDocument& document, const PixelRect& place, const Planes& planes,
                  const std::vector<uint8_t>& mask);
 // Bytes also from one-bit channels: 0 is black.
 std::vector<uint8_t> Pixels(const Channel& channel, const PixelRect& area);
@@ -71,7 +72,7 @@ void NoteOrigin(const PaintDocument& document, const SelectionState& selected);
 struct LiftedPixels {
     std::vector<LiftedPlane> planes;
     ChannelRef transparency; // which stays, with white under the colours; 0 for none
-    bool keepsTransparency;
+    int32_t wholeFrom;       // pixels of this opacity or more are put down as if all of them was seen
     Channel mask;
     std::shared_ptr<const Origin> origin;
 };
