@@ -65,6 +65,7 @@ Status ColorRangeState::ReadPixels(const PixelRect& rect, std::vector<uint8_t>& 
 // What isn't seen at all is white.
 void ColorRangeState::TakeOffWhite(std::vector<uint8_t>& pixels,
                                    const std::vector<uint8_t>& opacities) const {
+    if (imageMode == kIndexedMode) return; // on a number nothing can lie
     const size_t count = channels.size();
     UnmatteRows(1, int32_t(opacities.size()), int32_t(count), pixels.data(), 0, opacities.data(), 0,
                 pixels.data(), 0);
@@ -76,15 +77,19 @@ void ColorRangeState::TakeOffWhite(std::vector<uint8_t>& pixels,
     }
 }
 
-// The mean of two hues can be any other one, so the small copy takes single pixels.
-Status ColorRangeState::ReadHueProxy(const PixelRect& rect, int32_t factor) {
+// The mean of two hues, or of two numbers in a palette, can be any other colour.
+bool ColorRangeState::HasMeans() const {
+    return !HasHues() && imageMode != kIndexedMode;
+}
+
+Status ColorRangeState::ReadSinglePixels(const PixelRect& rect, int32_t factor) {
     std::vector<uint8_t> line;
     uint8_t* pixel = proxy.pixels.data();
     for (int32_t row = rect.top * factor; row < rect.bottom * factor; row += factor) {
         const int32_t left = rect.left * factor, right = std::min(rect.right * factor, info.width);
         if (const Status status = ReadPixels({row, left, row + 1, right}, line)) return status;
-        for (size_t i = 0; i < line.size(); i += size_t(factor) * 3, pixel += 3)
-            std::copy_n(&line[i], 3, pixel);
+        for (size_t i = 0; i < line.size(); i += size_t(factor) * channels.size(), pixel += channels.size())
+            std::copy_n(&line[i], channels.size(), pixel);
     }
     return kNoError;
 }
@@ -112,8 +117,8 @@ Status ColorRangeState::ReadRangeProxy() {
     proxy.pixels.resize(pixelCount * size_t(count));
     proxy.colors.resize(pixelCount * 3);
     proxy.members.resize(pixelCount);
-    Status status = HasHues() ? ReadHueProxy(rect, factor) : kNoError;
-    for (int32_t i = 0; i < count && !HasHues() && !status; ++i)
+    Status status = HasMeans() ? kNoError : ReadSinglePixels(rect, factor);
+    for (int32_t i = 0; i < count && HasMeans() && !status; ++i)
         status = hostGlobals->hostServices->channels->ReadChannelRectScaled(
             channels[size_t(i)], &rect, &proxy.pixels[size_t(i)], proxy.columns * count, count,
             factor * kFixedOne);
@@ -135,8 +140,10 @@ void ColorRangeState::FindColors() {
         proxy.colors = proxy.pixels;
     } else {
         for (size_t i = 0; i < proxy.colors.size(); ++i) {
-            const uint8_t pixel = proxy.pixels[i / 3];
-            proxy.colors[i] = palette ? palette[i % 3 * 256 + pixel] : pixel;
+            uint8_t& color = proxy.colors[i] = proxy.pixels[i / 3];
+            if (imageMode != kIndexedMode) continue;
+            const bool isSeen = proxy.opacities.empty() || proxy.opacities[i / 3];
+            color = isSeen ? palette[i % 3 * 256 + color] : uint8_t(255);
         }
     }
 }

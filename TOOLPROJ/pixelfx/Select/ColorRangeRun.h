@@ -59,7 +59,8 @@ private:
     bool HasHues() const;
     bool IsConvertedToLab() const;
     Status ReadPixels(const PixelRect& rect, std::vector<uint8_t>& pixels) const;
-    Status ReadHueProxy(const PixelRect& rect, int32_t factor);
+    bool HasMeans() const;
+    Status ReadSinglePixels(const PixelRect& rect, int32_t factor);
     bool IsShown(int32_t index) const;
     void FindColors();
     void TakeOffWhite(std::vector<uint8_t>& pixels, const std::vector<uint8_t>& opacities) const;

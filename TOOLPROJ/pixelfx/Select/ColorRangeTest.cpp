@@ -117,6 +117,19 @@ TEST_F(ColorRange, SamplesWhatIsClicked) {
     EXPECT_EQ(selected[199], 0);
 }
 
+// The preview is half as large, where no number between the two may appear.
+TEST_F(ColorRange, SamplesOnlyColorsThatAPaletteImageHas) {
+    Picture stripes{kIndexedMode, 100, 400, {Plane(40000, 10)}};
+    for (size_t i = 1; i < 40000; i += 2) stripes.planes[0][i] = 210;
+    const Plane selected = Select(kColorRangeCommand, stripes, [](HWND dialog) {
+        const HWND preview = host->GetDialogItemWindow(dialog, kPreview);
+        RECT bounds;
+        GetClientRect(preview, &bounds);
+        person::ClickAt(preview, {bounds.right / 2, bounds.bottom / 2});
+    });
+    EXPECT_EQ(std::ranges::count(selected, 255), 20000);
+}
+
 TEST_F(ColorRange, ShowsTheLargestPreviewWhole) {
     Picture gray{kGrayMode, 200, 10, {Plane(2000, 90)}};
     std::fill_n(gray.planes[0].begin(), 10, 255);
