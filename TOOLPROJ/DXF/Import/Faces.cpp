@@ -18,14 +18,19 @@ bool IsTriangle(const DxfEntity& entity) {
     const DxfVector &third = entity.Point(12), &fourth = entity.Point(13);
     return !entity.Has(13) || (third.x == fourth.x && third.y == fourth.y);
 }
+
+void AddFilled(const DxfEntity& entity, ObjectRef face, DxfObjects& objects) {
+    ApplyDxfFill(face, entity.Color());
+    objects.push_back(face);
+}
 } // namespace
 
 // The corners of a solid and a trace come in the order of a Z.
 void ReadDxfSolid(const DxfBlockTransform* transform, DxfObjects& objects) {
     const DxfEntity entity(transform);
-    objects.push_back(IsTriangle(entity) ? MakeFace(entity, {10, 11, 12})
-                                         : MakeFace(entity, {10, 11, 13, 12}));
-    ApplyDxfFill(objects.back(), entity.Color());
+    AddFilled(entity,
+              IsTriangle(entity) ? MakeFace(entity, {10, 11, 12}) : MakeFace(entity, {10, 11, 13, 12}),
+              objects);
 }
 
 void ReadDxfTrace(const DxfBlockTransform* transform, DxfObjects& objects) {
@@ -33,10 +38,10 @@ void ReadDxfTrace(const DxfBlockTransform* transform, DxfObjects& objects) {
     objects.push_back(entity.Has(13) ? MakeFace(entity, {10, 11, 13, 12}) : MakeFace(entity, {10, 11, 12}));
 }
 
-// Its edges alone: many of them make a surface, which fills would turn into one flat patch.
 void ReadDxf3dFace(const DxfBlockTransform* transform, DxfObjects& objects) {
     DxfEntity entity(transform);
     entity.UseDrawingAxes();
-    objects.push_back(IsTriangle(entity) ? MakeFace(entity, {10, 11, 12})
-                                         : MakeFace(entity, {10, 11, 12, 13}));
+    AddFilled(entity,
+              IsTriangle(entity) ? MakeFace(entity, {10, 11, 12}) : MakeFace(entity, {10, 11, 12, 13}),
+              objects);
 }

@@ -450,12 +450,12 @@ TEST_F(DxfImport, ADrawingKeepsTheMarginsOfItsSheet) {
         }
 }
 
-TEST_F(DxfImport, SurfacesShowTheirEdges) {
+TEST_F(DxfImport, SolidsAndFacesAreFilledAndTracesAreNot) {
     const std::string corners = "10 1\n20 1\n11 2\n21 1\n12 2\n22 2\n13 1\n23 2\n";
-    ASSERT_TRUE(ReadEntities("0 SOLID\n" + corners + "0 3DFACE\n" + corners).Succeeded());
-    EXPECT_TRUE(host->IsAttributeVisible(host->GetObjectFill(Objects()[0])));
-    EXPECT_FALSE(host->IsAttributeVisible(host->GetObjectFill(Objects()[1])));
-    EXPECT_TRUE(host->IsAttributeVisible(host->GetObjectPen(Objects()[1])));
+    for (const auto& [kind, isFilled] : {std::pair{"SOLID", true}, {"3DFACE", true}, {"TRACE", false}}) {
+        ASSERT_TRUE(ReadEntities("0 " + std::string(kind) + "\n" + corners).Succeeded());
+        EXPECT_EQ(host->IsAttributeVisible(host->GetObjectFill(Objects()[0])), isFilled) << kind;
+    }
 }
 
 TEST_F(DxfImport, FramesOfLayoutsDontLieOverTheDrawing) {
