@@ -256,12 +256,15 @@ TEST_F(ExportTest, OutlinedLettersAreWhiteWithALine) {
 }
 
 // By any other name it would be Courier for everybody who reads the file, us too.
-TEST_F(ExportTest, APostScriptFontGoesByItsOwnName) {
-    constexpr std::pair<const char*, const char*> kFonts[] = {
-        {"C059", "/C059-Roman "}, {"Z003", "/Z003-MediumItalic "}, {"Arial Narrow", "/ArialNarrow "}};
-    for (const auto& [font, written] : kFonts) {
+TEST_F(ExportTest, AFontGoesByItsPostScriptName) {
+    constexpr const char* kFonts[][3] = {{"C059", "Plain", "/C059-Roman "},
+                                         {"Z003", "Plain", "/Z003-MediumItalic "},
+                                         {"Liberation Serif", "Bold", "/LiberationSerif-Bold "},
+                                         {"Liberation Mono", "Italic", "/LiberationMono-Italic "},
+                                         {"Arial Narrow", "Plain", "/ArialNarrow "}};
+    for (const auto& [font, style, written] : kFonts) {
         Play(std::string("new 400,300\n text 20,50 Quay\n menu \"Text > Font > ") + font +
-             "\"\n select none");
+             "\"\n menu \"Text > Style > " + style + "\"\n select none");
         EXPECT_THAT(Saved("a.ai"), HasSubstr(written));
     }
 }

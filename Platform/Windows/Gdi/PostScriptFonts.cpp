@@ -97,9 +97,8 @@ bool HasFittingProgram(const InstalledFont& font) {
 std::string PostScriptNameOf(const std::string& family, bool isBold, bool isItalic) {
     const InstalledFont& font = FindStyle(family, isBold ? FW_BOLD : FW_NORMAL, isItalic);
     if (font.family != family) return ""; // another one stands for it
-    const FT_Face face = OpenFont(font);
-    const char* const name = FT_Get_Postscript_Name(face);
-    return name && FT_Get_Font_Format(face) != std::string_view("TrueType") ? name : "";
+    const char* const name = FT_Get_Postscript_Name(OpenFont(font));
+    return name ? name : "";
 }
 
 std::string MakeProgramHeader(const InstalledFont& font) {

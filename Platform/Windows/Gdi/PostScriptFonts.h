@@ -11,8 +11,8 @@ struct InstalledFont;
 // for signs its own.
 bool HasFittingProgram(const InstalledFont& font);
 
-// By which PostScript finds the face that is drawn: "C059-Roman" for "C059". Empty for a
-// TrueType face, and for one that another stands for.
+// By which PostScript finds the face that is drawn: "C059-Roman" for "C059". Empty for one that another
+// stands for.
 std::string PostScriptNameOf(const std::string& family, bool isBold, bool isItalic);
 
 // The clear part of a program, which tells names and measures.
