@@ -70,6 +70,24 @@ std::vector<NamedCommand> MenusOf(const std::vector<NamedCommand>& commands) {
                 menus.push_back({MenuPath(menu), menu});
     return menus;
 }
+
+std::vector<NamedCommand> Fitting(const std::vector<NamedCommand>& commands, const std::string& name) {
+    const std::string wanted = Plain(name);
+    return BestOf<NamedCommand>(
+        commands,
+        {[&](const NamedCommand& command) { return Plain(command.path) == wanted; },
+         [&](const NamedCommand& command) { return command.path.ends_with("> " + name); }, // Cut, and not CUT
+         [&](const NamedCommand& command) { return Plain(command.path).ends_with("> " + wanted); }});
+}
+
+// Show Text Ruler is Hide Text Ruler while the ruler shows. The name is a plain one.
+std::string Opposite(const std::string& name) {
+    const size_t menu = name.rfind("> ");
+    const size_t start = menu == std::string::npos ? 0 : menu + 2;
+    const std::string word = name.substr(start, 5);
+    if (word != "show " && word != "hide ") return "";
+    return name.substr(0, start) + (word == "show " ? "hide " : "show ") + name.substr(start + 5);
+}
 } // namespace
 
 std::string ToolHelp(const NamedTool& tool) {
@@ -130,22 +148,15 @@ std::vector<NamedCommand> AllCommands() {
 
 NamedCommand CommandOfName(const std::string& name) {
     const std::string wanted = Plain(name);
-    const auto fitting = [&](const std::vector<NamedCommand>& commands) {
-        return BestOf<NamedCommand>(
-            commands,
-            {[&](const NamedCommand& command) { return Plain(command.path) == wanted; },
-             [&](const NamedCommand& command) {
-                 return command.path.ends_with("> " + name);
-             }, // Cut, and not CUT
-             [&](const NamedCommand& command) { return Plain(command.path).ends_with("> " + wanted); }});
-    };
     const std::vector<NamedCommand> all = AllCommands();
-    std::vector<NamedCommand> found = fitting(all);
-    if (found.empty()) found = fitting(MenusOf(all));
+    std::vector<NamedCommand> found = Fitting(all, name);
+    if (found.empty()) found = Fitting(MenusOf(all), name);
     if (found.size() == 1) return found[0];
     std::vector<std::string> paths;
     for (const NamedCommand& command : found) paths.push_back(command.path);
     if (!found.empty()) throw Failure("There are several commands \"" + name + "\": " + Listed(paths) + ".");
+    if (found = Fitting(all, Opposite(wanted)); !found.empty())
+        throw Failure("There is no command \"" + name + "\" now; it is called \"" + found[0].path + "\".");
     // What lies in the menu that was meant; a menu in it stands for all of its commands.
     const std::string menu = wanted.substr(0, wanted.rfind('>') + 1);
     for (const NamedCommand& command : all) {
