@@ -38,6 +38,13 @@ TEST_F(Ruler, StopsAreAddedMovedAndRemovedInTheSelectedParagraphAlone) {
     EXPECT_EQ(TabsAt(0) + TabsAt(14), "");
 }
 
+TEST_F(Ruler, WhoWantsToShowItAgainHearsWhatTheCommandIsCalledNow) {
+    for (const std::string name : {"Show Text Ruler", "Text > Show > Show Text Ruler"})
+        EXPECT_EQ(FailureOf("menu \"" + name + "\""),
+                  "There is no command \"" + name +
+                      "\" now; it is called \"Text > Show > Hide Text Ruler\".");
+}
+
 TEST_F(Ruler, ANewStopThatIsDraggedOffAtOnceIsNoStep) {
     Select(7, 7);
     Play(Click(40));
