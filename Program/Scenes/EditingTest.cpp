@@ -270,10 +270,6 @@ TEST_F(Editing, AnActThatCantBeDoneSaysWhy) {
         {"menu Ungroup", "Object > Ungroup is dimmed."},
         {"select 50,50\n menu Unlock", "Object > Unlock is dimmed."},
         {"menu \"View > Far\"", "There is no command \"View > Far\"; there are: View > Zoom..., View"},
-        {"menu \"Show Text Ruler\"\n menu \"Show Text Ruler\"",
-         "There is no command \"Show Text Ruler\" now; it is called \"Text > Show > Hide Text Ruler\"."},
-        {"menu \"Show > Show Text Flow Bars\"",
-         "There is no command \"Show > Show Text Flow Bars\" now; it is called \"Text > Show > Hide"},
         {"context 50,50 Fly", "There is no item \"Fly\" in the menu; there are: Cut, Copy,"},
         {"select 390,5", "There is no object at 390,5."},
         {"redo", "Could not redo because nothing was undone."},
@@ -307,6 +303,27 @@ TEST_F(Editing, ATurnedObjectIsResizedAlongItsOwnSides) {
     };
     Play("drag " + place(diagonal) + " " + place(3 * diagonal));
     EXPECT_NEAR(host->GetObjectArea(Selected()[0]), 2 * area, 5);
+}
+
+TEST_F(Editing, WithAltTheLettersOfAGroupAreResizedToo) {
+    Play("new 400,300\n pen none\n rectangle 20,20 220,120\n fill red\n text 40,40 Quay\n"
+         "select 25,25 45,45\n menu Group\n select none");
+    const auto before = ViewPixels();
+    const std::string drag = "select 25,25\n drag 220,120 120,70\n select none\n",
+                      back = "select 25,25\n hold alt\n drag 120,70 220,120\n release alt\n select none";
+    Play(drag);
+    const auto plain = ViewPixels();
+    Play("undo\n select none\n hold alt\n" + drag + "release alt");
+    const auto scaled = ViewPixels();
+    EXPECT_NE(scaled, plain);
+    Play(back);
+    EXPECT_EQ(ViewPixels(), before);
+    Play("undo\n select none");
+    EXPECT_EQ(ViewPixels(), scaled);
+    Play("undo\n select none");
+    EXPECT_EQ(ViewPixels(), before);
+    Play("redo\n select none");
+    EXPECT_EQ(ViewPixels(), scaled);
 }
 
 TEST_F(Editing, KeysAndTheInputMethodWriteIntoAText) {

@@ -186,9 +186,8 @@ FixedRect Stretched(const FixedRect& before, const Affine& toPage, int16_t handl
     return Ordered({fixed.v, fixed.h, moved.v, moved.h});
 }
 
-// With Alt owners scale the texts of their objects too.
+// With Alt the letters are scaled, too.
 void Resize(ObjectRef object, int16_t handle, Drag drag) {
-    constexpr int16_t kScalesContents = 3;
     const FixedRect before = LocalBounds(*FindObject(object));
     const std::optional<Matrix> matrix = PlacedMatrix(*FindObject(object));
     const Affine toPage = matrix ? ToAffine(*matrix) : Affine{},

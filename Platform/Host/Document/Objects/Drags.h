@@ -11,3 +11,6 @@ using DragStep = std::function<bool(FixedRect& target)>;
 
 void MoveByDrag(ObjectRef object, const DragStep& step);
 void ResizeByDrag(ObjectRef object, const DragStep& step);
+
+// As the resize mode of the host's globals: letters grow and shrink with their objects.
+constexpr int16_t kScalesContents = 3;

@@ -4,8 +4,10 @@
 
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Drags.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
 #include <cmath>
@@ -74,9 +76,16 @@ void StoreMatrix(Object& object, const Affine& affine) {
     matrix = ToMatrix(Compose(affine, *Inverse(move)));
 }
 
+// Whether a matrix resizes the object instead of a new frame, in which its letters would keep their size.
+bool ScalesLetters(const Object& object) {
+    return hostGlobals->resizeMode == kScalesContents && PlainKind(object) == kObjKindText;
+}
+
 void MoveGeometry(Object& object, const Affine& affine, Fixed horizontal, Fixed vertical) {
     FixedRect& frame = object.header.localBounds;
     const bool isMove = affine.hh == 1 && affine.vv == 1 && affine.hv == 0 && affine.vh == 0;
+    if (!isMove && ScalesLetters(object) && Inverse(affine))
+        return StoreMatrix(object, Compose(affine, OwnMatrix(object)));
     if (isMove && object.extras && object.extras->matrix && !CanMove(frame, horizontal, vertical)) {
         StoreMatrix(object, Compose(affine, OwnMatrix(object)));
         return;
@@ -205,7 +214,9 @@ void SetFrame(Object& object, const FixedRect& frame) {
     const FixedRect before = LocalBounds(object);
     const bool hasContents = (object.members && object.members->Count() > 0) || !PointsOf(object).empty() ||
                              (object.extras && FindObject(object.extras->clip));
-    if (PlainKind(object) == kObjKindLine) {
+    if (const Affine change = RectToRect(before, frame); ScalesLetters(object) && Inverse(change)) {
+        StoreMatrix(object, Compose(OwnMatrix(object), change));
+    } else if (PlainKind(object) == kObjKindLine) {
         // The frame of a line keeps its direction.
         object.header.localBounds = frame;
         if (PointsOf(object).empty()) StoreData(object, nullptr, sizeof(LineData));
