@@ -200,6 +200,17 @@ TEST_F(EpsfTest, APictureOfInksPrintsThemOnTheirPlates) {
     EXPECT_THAT(Load("out.eps"), Not(HasSubstr("false 3 colorimage")));
 }
 
+TEST_F(EpsfTest, TransparentShapesShowWhatLiesBelow) {
+    Play("pen none\nfill yellow\nrectangle 0,0 200,100\nselect none\nfill black\nrectangle 20,50 80,150");
+    host->SetSelectionOpacity(128);
+    Play("select none\nfill #00ffff\nrectangle 120,50 180,150");
+    host->SetSelectionTransferMode(2);
+    Print();
+    EXPECT_EQ((std::vector{Printed(50, 75), Printed(50, 125)}), (std::vector<uint32_t>{0x7f7f00, 0x7f7f7f}));
+    EXPECT_EQ((std::vector{Printed(150, 75), Printed(150, 125)}),
+              (std::vector<uint32_t>{0x00ff00, 0x00ffff}));
+}
+
 TEST_F(EpsfTest, ANamedInkIsOnItsPlateAlone) {
     Play("pen none\n rectangle 0,0 50,50\n fill ink(Harbour,#104080,40)\n rectangle 100,0 200,200\n"
          "menu \"Gradient Fills\"\n answer ink(Gold,yellow,100)\n"

@@ -71,8 +71,9 @@ static int32_t VisibleParts(const Object& object, const ViewSettings& settings) 
     return parts;
 }
 
+// To who wants shapes alone. The pages of Views/Exporting.h have pictures of what is transparent.
 static bool IsExported(const View& view) {
-    return view.isTakenOver && view.hidden.empty();
+    return view.isTakenOver && view.hidden.empty() && view.outputKind != kOutputToExporter;
 }
 
 // Exporters get the shapes of transparent objects in the colours that those have on white paper. Images bring
@@ -282,11 +283,10 @@ static bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transpare
     const View& view = CurrentView();
     if (State<OpaqueDrawing>().isOn || DrawnSketch() != Sketch::kNone || view.record.drawsForMask)
         return false;
-    const bool isExported = IsExported(view);
     GetObjectTransparency(object, &transparency);
-    if (GetMaskObject(object) != kNoObject && (!isExported || view.outputKind == kOutputToExporter))
-        return true;
-    if (isExported || IsRasterObject(object)) return false;
+    if (IsExported(view)) return false;
+    if (GetMaskObject(object) != kNoObject) return true;
+    if (IsRasterObject(object)) return false;
     return transparency.opacity != 255 || transparency.transferMode > 1;
 }
 
