@@ -12,8 +12,8 @@
 #include "TOOLPROJ/DXF/Export/Writer.h"
 #include "TOOLPROJ/DXF/FontMeasures.h"
 #include "TOOLPROJ/DXF/FontNames.h"
+#include "TOOLPROJ/kits/clips/PlainFills.h"
 #include "TOOLPROJ/kits/drafting/Points.h"
-#include "TOOLPROJ/kits/owners/Fills.h"
 
 #include <algorithm>
 #include <cmath>

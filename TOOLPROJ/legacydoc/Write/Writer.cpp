@@ -1,5 +1,5 @@
 #include "TOOLPROJ/legacydoc/Write/Writer.h"
-#include "TOOLPROJ/kits/owners/Fills.h"
+#include "TOOLPROJ/kits/clips/PlainFills.h"
 
 bool Writer::Check(Status status) {
     if (!errorByte) errorByte = status == kOutOfMemory ? kWriterOutOfMemory : status;
