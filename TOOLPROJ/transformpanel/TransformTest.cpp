@@ -3,7 +3,11 @@
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
+#include <gmock/gmock.h>
+
 namespace {
+using testing::DoubleNear, testing::Pointwise;
+
 struct TransformTest : SceneTest {
     TransformTest() : SceneTest({"transformpanel", "connectors"}) { Play("menu Transform..."); }
 
@@ -80,6 +84,32 @@ TEST_F(TransformTest, ATurnedObjectShowsTheWidthThatWasTyped) {
         Type("107=3");
         EXPECT_NEAR(Shown(107), 216, 0.02) << turn;
         EXPECT_NEAR(Shown(108), height, 0.02) << turn;
+    }
+}
+
+TEST_F(TransformTest, TheClipOfATextIsSizedWithItAlsoWhenItIsTurned) {
+    for (const char* turn : {"", "119=30", "119=-100"}) {
+        SCOPED_TRACE(turn);
+        Play("new\ntext 72,72 \"A text that is clipped\"\nselect none\nrectangle 82,72 112,90\nselect all\n"
+             "menu \"Clip with Path\"");
+        if (*turn) Type(turn);
+        // The part of the text's frame that is seen, before the text's own matrix.
+        const auto seen = [&] {
+            const ObjectRef text = Objects().at(0);
+            FixedRect frame, part;
+            host->GetObjectLocalBounds(text, &frame);
+            host->GetObjectPlacedBounds(host->GetClipPathObject(text), &part);
+            const double width = frame.right - frame.left, height = frame.bottom - frame.top;
+            return std::vector{(part.left - frame.left) / width, (part.right - frame.left) / width,
+                               (part.top - frame.top) / height, (part.bottom - frame.top) / height};
+        };
+        const std::vector<double> before = seen();
+        const auto pixels = ViewPixels();
+        Type("107=4");
+        EXPECT_THAT(seen(), Pointwise(DoubleNear(0.002), before));
+        Play("undo");
+        EXPECT_THAT(seen(), Pointwise(DoubleNear(0.0001), before));
+        EXPECT_EQ(ViewPixels(), pixels);
     }
 }
 

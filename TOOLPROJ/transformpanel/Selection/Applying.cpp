@@ -36,10 +36,30 @@ LineData EndsIn(FixedRect box, const LineData& like) {
     return {TopLeft(box), BottomRight(box)};
 }
 
+// What takes a clip from one frame of its object to another.
+void StretchClip(ObjectRef clip, const FixedRect& from, const FixedRect& to) {
+    const ZVFixedPoint before = SizeOf(from), now = SizeOf(to), corner = TopLeft(from),
+                       way = TopLeft(to) - corner;
+    if (before.h == 0 || before.v == 0) return;
+    Matrix own, stretch;
+    host->GetObjectMatrix(clip, &own);
+    host->SetIdentityMatrix(&stretch);
+    host->ScaleMatrixAbout(&corner, host->DivideFixed(now.h, before.h), host->DivideFixed(now.v, before.v),
+                           &stretch);
+    host->TranslateMatrix(way.h, way.v, &stretch);
+    host->ConcatMatrix(&stretch, &own);
+    host->SetObjectMatrix(clip, &stretch);
+}
+
 void SetFrame(ObjectRef object, FixedRect frame) {
+    const ObjectRef clip = host->GetClipPathObject(object);
+    const FixedRect before = LocalBoundsOf(object), clipBefore = LocalBoundsOf(clip);
     ResizeObjectParams params{object, &frame};
     host->SendObjectMessage(object, kMsgResizeObject, &params);
     host->SetObjectFrame(object, &frame);
+    // The host takes a new frame of a text or a module's object for one that follows its contents, and leaves
+    // the clip where it is.
+    if (clip != kNoObject && LocalBoundsOf(clip) == clipBefore) StretchClip(clip, before, frame);
     host->ReportObjectOperation(object, kOperationResize);
 }
 
