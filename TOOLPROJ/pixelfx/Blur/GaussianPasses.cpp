@@ -1,7 +1,5 @@
 #include "TOOLPROJ/pixelfx/Blur/GaussianPasses.h"
 
-#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
-
 namespace {
 // Between the passes lie the rows of the input, as wide as the output.
 struct Passes {

@@ -4,6 +4,7 @@
 
 #include "Core/API/PixelOps.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
+#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 #include <vector>
 
@@ -56,4 +57,19 @@ Status BlurGaussian(FilterRecord& record, const int32_t* weights, int32_t kernel
 template <class Settings> Status BlurGaussian(FilterRecord& record, BlurredOpacities& opacities) {
     const auto& settings = SettingsOf<Settings>(record);
     return BlurGaussian(record, settings.weights, settings.kernelLength, opacities);
+}
+
+// Makes each pixel of a transparent image from itself, its opacity, and by how much it is lighter than its
+// blurred surroundings, where the white under the image doesn't count.
+template <class Make>
+void MakeFromDetail(const ShortRect& band, const FilterRecord& record, const BlurredOpacities& opacities,
+                    Make make) {
+    for (int32_t row = band.top; row < band.bottom; ++row) {
+        const uint8_t* pixels = InputAt(record, row, band.left);
+        const uint8_t* sharp = opacities.SharpAt(record, row, band.left);
+        const uint8_t* blurred = opacities.BlurredAt(record, row, band.left);
+        uint8_t* out = OutputAt(record, row, band.left);
+        for (int32_t i = 0; i < band.right - band.left; ++i)
+            out[i] = make(pixels[i], sharp[i], LighterBy(pixels[i], sharp[i], out[i], blurred[i]));
+    }
 }

@@ -1,5 +1,4 @@
 #include "TOOLPROJ/pixelfx/Blur/GaussianPasses.h"
-#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 #include <algorithm>
 
@@ -39,19 +38,11 @@ void KeepDetail(const ShortRect* band, FilterRecord* record, void*) {
         record->inRowBytes, blurred, record->outRowBytes, blurred, record->outRowBytes, 1, 128);
 }
 
-// The white under a transparent image is no surroundings.
 void KeepSeenDetail(const ShortRect* band, FilterRecord* record, void* data) {
-    const BlurredOpacities& opacities = *static_cast<const BlurredOpacities*>(data);
-    for (int32_t row = band->top; row < band->bottom; ++row) {
-        const uint8_t* pixels = InputAt(*record, row, band->left);
-        const uint8_t* sharp = opacities.SharpAt(*record, row, band->left);
-        const uint8_t* blurred = opacities.BlurredAt(*record, row, band->left);
-        uint8_t* out = OutputAt(*record, row, band->left);
-        for (int32_t i = 0; i < band->right - band->left; ++i) {
-            const int32_t lighter = LighterBy(pixels[i], sharp[i], out[i], blurred[i]);
-            out[i] = uint8_t(std::clamp(128 + lighter * 255 / std::max<int32_t>(sharp[i], 1), 0, 255));
-        }
-    }
+    MakeFromDetail(*band, *record, *static_cast<const BlurredOpacities*>(data),
+                   [](int32_t, int32_t opacity, int32_t lighter) {
+                       return uint8_t(std::clamp(128 + lighter * 255 / std::max(opacity, 1), 0, 255));
+                   });
 }
 
 Status PassDetail(FilterRecord& record) {

@@ -1,6 +1,5 @@
 #include "TOOLPROJ/kits/raster/Arithmetic.h"
 #include "TOOLPROJ/pixelfx/Blur/GaussianPasses.h"
-#include "TOOLPROJ/pixelfx/Frame/Transparency.h"
 
 #include <algorithm>
 
@@ -74,21 +73,14 @@ void SharpenBand(const ShortRect* band, FilterRecord* record, void*) {
                    OutputAt(*record, row, band->left), settings.threshold, ThirtySeconds(settings));
 }
 
-// The white under a transparent image makes no pixel brighter than its surroundings.
 void SharpenSeenBand(const ShortRect* band, FilterRecord* record, void* data) {
-    const BlurredOpacities& opacities = *static_cast<const BlurredOpacities*>(data);
     const auto& settings = SettingsOf<UnsharpMaskParams>(*record);
-    for (int32_t row = band->top; row < band->bottom; ++row) {
-        const uint8_t* pixels = InputAt(*record, row, band->left);
-        const uint8_t* sharp = opacities.SharpAt(*record, row, band->left);
-        const uint8_t* blurred = opacities.BlurredAt(*record, row, band->left);
-        uint8_t* out = OutputAt(*record, row, band->left);
-        for (int32_t i = 0; i < band->right - band->left; ++i) {
-            const int32_t difference = LighterBy(pixels[i], sharp[i], out[i], blurred[i]);
-            const int32_t pushed = std::min(pixels[i] + ((difference * ThirtySeconds(settings)) >> 5), 255);
-            out[i] = difference * 255 > settings.threshold * sharp[i] ? uint8_t(pushed) : pixels[i];
-        }
-    }
+    MakeFromDetail(*band, *record, *static_cast<const BlurredOpacities*>(data),
+                   [&](int32_t pixel, int32_t opacity, int32_t lighter) {
+                       const int32_t pushed =
+                           std::min(pixel + ((lighter * ThirtySeconds(settings)) >> 5), 255);
+                       return uint8_t(lighter * 255 > settings.threshold * opacity ? pushed : pixel);
+                   });
 }
 
 Status Sharpen(FilterRecord& record) {

@@ -12,11 +12,11 @@
 #include <utility>
 
 namespace {
-bool HasSamePixels(ChannelRef reference, const Channel& other) {
+bool IsUntouched(ChannelRef reference, const Channel& before) {
     const Channel* channel = FindChannel(reference);
-    if (!channel || channel->CountTiles() != other.CountTiles()) return false;
+    if (!channel || channel->CountTiles() != before.CountTiles()) return false;
     for (int32_t tile = 1; tile <= channel->CountTiles(); ++tile)
-        if (!channel->SharesTile(other, tile)) return false;
+        if (!channel->SharesTile(before, tile)) return false;
     return true;
 }
 
@@ -50,14 +50,14 @@ public:
 
     bool AreAsPutDown(const PaintDocument& painted) const {
         if (&painted != FindPaintDocument(document) || !selection || picture.size() != lifted.planes.size() ||
-            !HasSamePixels(painted.info.selectionChannel, *selection))
+            !IsUntouched(painted.info.selectionChannel, *selection))
             return false;
         std::vector<int32_t> moving;
         for (size_t i = 0; i < picture.size(); ++i) {
             const LiftedPlane& plane = lifted.planes[i];
             moving.push_back(plane.index);
             if (painted.info.image->channels[plane.index].channel != plane.live ||
-                !HasSamePixels(plane.live, picture[i]))
+                !IsUntouched(plane.live, picture[i]))
                 return false;
         }
         return moving == MovingChannels(painted.info);
