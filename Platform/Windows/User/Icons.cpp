@@ -132,7 +132,6 @@ HICON Load(HINSTANCE instance, const char* name, bool isCursor) {
 }
 
 HCURSOR shownCursor;
-int cursorShown;
 } // namespace
 
 void DrawPicture(HDC dc, const Icon& icon, int x, int y, int width, int height, UINT flags) {
@@ -211,8 +210,4 @@ HCURSOR SetCursor(HCURSOR cursor) {
 
 HCURSOR GetCursor() {
     return shownCursor;
-}
-
-int ShowCursor(BOOL show) {
-    return cursorShown += show ? 1 : -1;
 }

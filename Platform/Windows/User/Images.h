@@ -42,7 +42,6 @@ BOOL DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, UINT st
 // The one that the mouse shows now; both answer the one before.
 HCURSOR SetCursor(HCURSOR cursor);
 HCURSOR GetCursor();
-int ShowCursor(BOOL show); // answers how often it is shown more than hidden
 
 // ---- Bitmaps
 
