@@ -289,7 +289,7 @@ TEST_F(Selecting, WhatIsTakenAwayIsOfTheChannelsThatAreEdited) {
     const std::vector<Levels> planes = Planes();
     EXPECT_EQ(planes[0].At(50, 50), 90);
     EXPECT_EQ(planes[1].At(50, 50), 64);
-    Play("undo\nfill #000000\nin Channels \"Edit #4\"=yes \"Edit Green\"=no\nmenu Cut");
+    Play("undo\nin Channels \"Edit #4\"=yes \"Edit Green\"=no\nmenu Cut");
     EXPECT_EQ(Plane(1).At(50, 50), 90);
     EXPECT_EQ(Plane(3).At(50, 50), 0);
     Play("undo");
@@ -327,7 +327,7 @@ TEST_F(Selecting, KeptSelectionsAreMovedAndFilteredByThemselves) {
     Play("context 30,30 \"Save Selection\"\nmenu \"Palettes > Channels\"");
     const std::vector<Levels> before = Planes();
     const std::string others = "\"Edit Red\"=no \"Edit Green\"=no \"Edit Blue\"=no";
-    Play("fill #000000\nin Channels \"Edit #4\"=yes " + others + "\ndrag 30,30 110,30");
+    Play("in Channels \"Edit #4\"=yes " + others + "\ndrag 30,30 110,30");
     EXPECT_EQ(Plane(3), Box(20, 100, 50, 130));
     Play("undo\nin Channels \"Edit Red\"=yes \"Edit #4\"=no\ncontext 30,30 Float\n"
          "in Channels \"Edit #4\"=yes " +

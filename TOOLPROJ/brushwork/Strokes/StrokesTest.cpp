@@ -236,6 +236,16 @@ TEST_F(Strokes, TheEraserMakesTransparentWhatCanBe) {
     EXPECT_EQ(PixelAt(100, 75), 0x00ff00u);
 }
 
+TEST_F(Strokes, ThePencilDrawsWhiteFromClearGroundAndTakesItBack) {
+    Open(
+        kRgbMode, [](int channel, int, int) { return channel == 3 ? 0 : 255; }, true);
+    Play("pen #ffffff\nfill #4060a0\ntool Pencil\ndrag 20,75 180,75");
+    EXPECT_EQ(PixelAt(100, 75), 0xffffffu);
+    EXPECT_EQ(Plane().At(75, 100), 255);
+    Play("drag 100,75 150,75");
+    EXPECT_EQ(Plane().At(75, 120), 0x40);
+}
+
 TEST_F(Strokes, LightAndColourOfALabImageAreWorkedApart) {
     Open(kLabMode, Patches);
     const std::vector<Levels> before = Planes();

@@ -149,7 +149,8 @@ void ClearEditedPixels(const ImageDocInfo& info, const SelectionState& selected)
         Channel& channel = *FindChannel(info.image->channels[i].channel);
         const Channel before = channel;
         const bool isTransparency = &channel == MaskChannelOf(info.image);
-        std::vector<uint8_t> ground(mask.size(), isTransparency ? 0 : info.channels[i].backgroundValue);
+        // Of the transparency and of kept selections nothing stays, whatever the background colour is.
+        std::vector<uint8_t> ground(mask.size(), hasColors ? info.channels[i].backgroundValue : 0);
         if (hasColors && HasMatte(info.mode)) LayOverWhite(ground.data(), opacity.data(), ground.size());
         Blend(channel, area, ground, IsMixed(info, i) ? mask : Unmixed(mask));
         if (isTransparency && HasMatte(info.mode)) LayColorsAnew(info.image, before);
