@@ -66,11 +66,13 @@ void BlendRendering::BuildSpectrum(const FilterRecord& record) {
 
 Status BlendRendering::RaiseTransparency(FilterRecord& record, const ShortRect& tile, Rows coverage) const {
     if (const Status status = AskForPlanes(record, tile, tile, record.outLayerPlanes)) return status;
-    if (options.transparent)
-        Combine(ImageOps().AddCoverageToAlphaRows, tile, Input(record), coverage, Output(record));
-    else
-        ImageOps().AddOpacityToAlphaRows(Height(tile), Width(tile), record.inData, record.inRowBytes,
-                                         record.outData, record.outRowBytes, uint8_t(options.strength));
+    TileBuffer levels, whole;
+    if (!options.transparent) {
+        levels.fill(uint8_t(options.strength));
+        coverage = {levels.data(), kTileSide};
+    }
+    Combine(ImageOps().AddCoverageToAlphaRows, tile, Input(record),
+            PaintedCoverage(mode, tile, coverage, dissolve, whole), Output(record));
     return kNoError;
 }
 

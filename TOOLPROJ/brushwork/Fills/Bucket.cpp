@@ -103,9 +103,11 @@ private:
         if (status) return status;
 
         const bool isMatted = pass.firstPlane < colorTargets && IsMatted();
+        TileBuffer whole;
         // By itself the transparency is painted like any other plane.
         if (planes[0].live == transparency.mask && colorTargets)
-            Combine(ImageOps().AddCoverageToAlphaRows, tile, source, coverage, result);
+            Combine(ImageOps().AddCoverageToAlphaRows, tile, source,
+                    PaintedCoverage(pass.mode, tile, coverage, dissolve, whole), result);
         else
             status = PaintColorWithin(isMatted ? transparency : Transparency{}, pass.mode, pass, tile, source,
                                       coverage, result, color, dissolve);

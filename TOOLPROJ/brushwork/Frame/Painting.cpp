@@ -97,6 +97,15 @@ void PaintImage(PaintModeEngine mode, const ShortRect& rect, Rows source, Rows c
         blend(ImageOps().*kPlaneOperations[mode - kNormal].image);
 }
 
+Rows PaintedCoverage(PaintModeEngine mode, const ShortRect& tile, Rows coverage, DissolvePattern dissolve,
+                     TileBuffer& whole) {
+    if (mode != kThreshold && mode != kDissolve) return coverage;
+    whole.fill(0);
+    const OutRows painted{whole.data(), kTileSide};
+    PaintColor({mode, 0}, tile, painted, coverage, painted, &kFull, dissolve);
+    return painted;
+}
+
 void RestoreUncovered(const ShortRect& rect, int32_t planes, Rows source, Rows coverage, OutRows result) {
     for (int32_t row = 0; row < Height(rect); ++row)
         for (int32_t column = 0; column < Width(rect); ++column)

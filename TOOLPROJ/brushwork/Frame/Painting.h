@@ -31,6 +31,11 @@ void PaintFromTables(const PaintPass& pass, const ShortRect& rect, Rows source, 
 void PaintImage(PaintModeEngine mode, const ShortRect& rect, Rows source, Rows coverage, Rows paint,
                 OutRows result, DissolvePattern dissolve = {});
 
+// What of a coverage such paint leaves. Modes that take whole pixels cover them wholly or not at all; the
+// buffer is for those.
+Rows PaintedCoverage(PaintModeEngine mode, const ShortRect& tile, Rows coverage, DissolvePattern dissolve,
+                     TileBuffer& whole);
+
 void RestoreUncovered(const ShortRect& rect, int32_t planes, Rows source, Rows coverage, OutRows result);
 
 // Calls paint(pixels) with the source taken off the white that a transparent image's colours lie over, and

@@ -48,9 +48,11 @@ Status CloneApplyTile(FilterRecord& record, const ClonePaint& paint, const Short
         Status status = ReadPixels(sourceMask, from, opacity);
         if (!status) status = AskForPlanes(record, painted, painted, record.outLayerPlanes);
         if (status) return status;
-        if (transparency.isPainted)
-            PaintImage(kScreen, rect, Input(record), Coverage(record), opacity, Output(record));
         Combine(ImageOps().CombineMaskRows, rect, opacity, Coverage(record), opaque);
+        TileBuffer whole;
+        if (transparency.isPainted)
+            Combine(ImageOps().AddCoverageToAlphaRows, rect, Input(record),
+                    PaintedCoverage(paint.mode, rect, opaque, paint.dissolve, whole), Output(record));
     }
     const bool isOverWhite = sourceMask && !HasFixedColors(record.imageMode);
 

@@ -27,14 +27,14 @@ Color ColorOf(const FilterRecord& record, bool erases, bool erasesTransparency) 
 }
 
 void CompositeStrokeTileBitmap(const FilterRecord& record, const StrokePaint& paint, const ShortRect& tile,
-                               Rows coverage) {
+                               Rows coverage, uint8_t color) {
     if (paint.mode == kDissolve)
         DissolvePaintBitRows(Height(tile), Width(tile), coverage.data, coverage.rowBytes, record.outData,
-                             record.outRowBytes, tile.left, record.foreColor[0], paint.dissolve.seed,
-                             tile.left, tile.top, paint.dissolve.thresholds);
+                             record.outRowBytes, tile.left, color, paint.dissolve.seed, tile.left, tile.top,
+                             paint.dissolve.thresholds);
     else
         PaintBitsFromMask(Height(tile), Width(tile), coverage.data, coverage.rowBytes, record.outData,
-                          record.outRowBytes, tile.left, record.foreColor[0]);
+                          record.outRowBytes, tile.left, color);
 }
 } // namespace
 
@@ -48,8 +48,12 @@ Status CompositeStrokeTile(FilterRecord& record, const StrokePaint& paint, const
     if (status) return status;
 
     if (record.imageMode == kBitmapMode) {
-        status = AskForPlanes(record, tile, tile, 0);
-        if (!status) CompositeStrokeTileBitmap(record, paint, tile, coverage());
+        const auto paintPlane = [&](int32_t plane, uint8_t color) {
+            status = AskForPlanes(record, tile, tile, plane);
+            if (!status) CompositeStrokeTileBitmap(record, paint, tile, coverage(), color);
+        };
+        if (record.outTransparencyMask) paintPlane(record.outLayerPlanes, paint.erases ? 0 : kFull);
+        if (!status && !(record.outTransparencyMask && paint.erases)) paintPlane(0, record.foreColor[0]);
         return status;
     }
 
@@ -57,8 +61,9 @@ Status CompositeStrokeTile(FilterRecord& record, const StrokePaint& paint, const
     if (transparency.isPainted) {
         status = AskForPlanes(record, tile, tile, record.outLayerPlanes);
         if (status) return status;
+        TileBuffer whole;
         Combine(paint.erases ? EraseAlphaRows : ImageOps().AddCoverageToAlphaRows, tile, Input(record),
-                coverage(), Output(record));
+                PaintedCoverage(paint.mode, tile, coverage(), paint.dissolve, whole), Output(record));
     }
 
     const Color color = ColorOf(record, paint.erases, paint.erases && transparency.isPainted);

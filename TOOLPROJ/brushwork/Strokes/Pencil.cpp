@@ -23,9 +23,9 @@ class PencilStroke : public Stroke {
         const int32_t column = std::clamp<int32_t>(PointerPixel().h, 0, record->imageSize.h - 1);
         const ShortRect pixel = Narrow(PixelRect{row, column, row + 1, column + 1});
         uint8_t opacity = kFull;
-        if (TransparencyOf(*record).mask) {
-            if (const Status status = AskForPlanes(*record, pixel, {}, record->inLayerPlanes)) return status;
-            opacity = *record->inData;
+        if (record->inTransparencyMask || record->outTransparencyMask) {
+            const ChannelRef transparency = GetPaintMaskChannel(record->hostProc->documentRef);
+            if (const Status status = ReadPixels(transparency, Wide(pixel), {&opacity, 1})) return status;
         }
         if (opacity == 0) return kNoError; // nothing is seen there
         for (int32_t plane = 0; plane < CountColorPlanes(*record); ++plane) {

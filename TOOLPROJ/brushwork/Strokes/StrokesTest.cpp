@@ -246,6 +246,48 @@ TEST_F(Strokes, ThePencilDrawsWhiteFromClearGroundAndTakesItBack) {
     EXPECT_EQ(Plane().At(75, 120), 0x40);
 }
 
+// On a clear ground, which hides another colour than the paint's.
+TEST_F(Strokes, PixelsThatArePaintedWholeAreWhollySeen) {
+    const struct {
+        ImageMode mode;
+        int paint;
+        std::vector<std::string> tools;
+    } cases[] = {{kRgbMode, 0, {"Paintbrush", "Airbrush", "Bucket", "Blend", "Rubber"}},
+                 {kIndexedMode, 255, {"Paintbrush", "Airbrush", "Bucket", "Rubber"}},
+                 {kBitmapMode, 0, {"Paintbrush", "Airbrush"}}};
+    for (const auto& [mode, paint, tools] : cases) {
+        const int transparency = mode == kRgbMode ? 3 : 1;
+        const auto picture = [&, paint = paint](int channel, int row, int column) {
+            const bool isSeen = row >= 100 && row < 140 && column >= 10 && column < 50;
+            return channel == transparency ? 255 * isSeen : isSeen ? paint : 255 - paint;
+        };
+        Open(mode, picture, true);
+        Play(paint ? "pen #ffffff\nfill #ffffff" : "pen #000000\nfill #000000");
+        const std::vector<Levels> before = Planes();
+        const auto expectWhole = [&, paint = paint](const std::string& acts) {
+            Play(acts);
+            const std::vector<Levels> after = Planes();
+            EXPECT_FALSE(after == before) << mode << acts;
+            int strays = 0;
+            for (size_t i = 0; i < after[0].size(); ++i) {
+                const int opacity = after[size_t(transparency)][i];
+                strays += opacity != 0 && (opacity != 255 || after[0][i] != paint);
+            }
+            EXPECT_EQ(strays, 0) << mode << acts;
+            Play("undo");
+        };
+        for (const std::string& tool : tools) {
+            Play("tool " + tool + "\nkey 5");
+            if (mode == kRgbMode) Play("in Brushes Mode=Dissolve");
+            if (tool == "Rubber") Play("hold alt\nclick 30,120\nrelease alt");
+            expectWhole("drag 100,40 150,60");
+        }
+        Play("tool \"Oval Marquee\"\ndrag 80,30 160,110\nanswer Radius=4\nmenu Feather...");
+        expectWhole(std::string(mode == kRgbMode ? "answer 101=Dissolve\n" : "") +
+                    "menu \"Other > Fill...\"");
+    }
+}
+
 TEST_F(Strokes, LightAndColourOfALabImageAreWorkedApart) {
     Open(kLabMode, Patches);
     const std::vector<Levels> before = Planes();

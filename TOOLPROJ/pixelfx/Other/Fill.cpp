@@ -291,10 +291,9 @@ void Dissolve(const FilterRecord& record, uint8_t paint) {
 }
 
 // Pixels that can't be mixed are filled whole, from half the opacity on.
-void PaintWhole(const FilterRecord& record) {
+void PaintWhole(const FilterRecord& record, uint8_t paint) {
     const auto [rows, columns] = Area(record);
     const HostImageOps& ops = *hostGlobals->hostServices->imageOps;
-    const uint8_t paint = PaintFor(record, 0);
     const int32_t left = record.outRect.left;
     if (record.imageMode == kBitmapMode && record.haveMask)
         PaintBitsFromMask(rows, columns, record.maskData, record.maskRowBytes, record.outData,
@@ -328,7 +327,7 @@ bool PaintPlanes(const FilterRecord& record) {
     if (!mode.masked) return false;
     if (record.imageMode == kBitmapMode || record.imageMode == kIndexedMode) {
         if (settings.mode != kNormal || settings.opacity < 128) return false;
-        PaintWhole(record);
+        PaintWhole(record, PaintFor(record, 0));
         return true;
     }
     if (settings.mode == kNormal && (record.imageMode == kHslMode || record.imageMode == kHsbMode))
@@ -348,6 +347,8 @@ Status RaiseTransparency(FilterRecord& record) {
     const Status status = record.advanceState();
     if (!status && Settings(record).mode == kDissolve) {
         Dissolve(record, 255); // the same pixels as of the colours
+    } else if (!status && (record.imageMode == kBitmapMode || record.imageMode == kIndexedMode)) {
+        PaintWhole(record, 255);
     } else if (!status) {
         const auto [rows, columns] = Area(record);
         const HostImageOps& ops = *hostGlobals->hostServices->imageOps;

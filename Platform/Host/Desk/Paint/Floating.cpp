@@ -84,6 +84,12 @@ std::vector<uint8_t> Unmixed(std::vector<uint8_t> mask) {
     for (uint8_t& level : mask) level = level < 128 ? 0 : 255;
     return mask;
 }
+// Of two pixels of a palette image, the colour stays of which more is seen.
+std::vector<uint8_t> Prevailing(std::vector<uint8_t> mask, const std::vector<uint8_t>& ground) {
+    for (size_t i = 0; i < mask.size(); ++i)
+        mask[i] = mask[i] && mask[i] * 255 >= (255 - mask[i]) * ground[i] ? 255 : 0;
+    return mask;
+}
 
 // Brings back the selection and the pixels as they are now.
 Status NewFloatStep(DocumentRef document, AnyBlock* step) {
@@ -128,6 +134,8 @@ void ClearPixels(const ImageDocInfo& info, const SelectionState& selected) {
     for (int32_t i = 0; i < CountMoving(info); ++i) {
         // Where an image has transparency, what is taken away leaves nothing behind.
         const bool isMask = i == info.colorChannelCount;
+        // A number of the palette can't fade, and what is left keeps its colour.
+        if (!IsMixed(info, i) && MaskChannelOf(info.image)) continue;
         const uint8_t value = isMask ? 0 : MaskChannelOf(info.image) ? 255 : info.channels[i].backgroundValue;
         Blend(*FindChannel(info.image->channels[i].channel), area, std::vector<uint8_t>(mask.size(), value),
               IsMixed(info, i) ? mask : Unmixed(mask));
@@ -346,7 +354,10 @@ void PutDown(const LiftedPixels& lifted, ShortPoint place) {
         const LiftedPlane& plane = lifted.planes[i];
         Channel* channel = FindChannel(plane.live);
         if (!channel) continue;
-        const std::vector<uint8_t> part = plane.isMixed && channel->Depth() > 1 ? mask : Unmixed(mask);
+        std::vector<uint8_t> part = plane.isMixed && channel->Depth() > 1 ? mask : Unmixed(mask);
+        // The transparency comes after the numbers of a palette, and is still that of the ground.
+        if (!plane.isMixed && lifted.planes.size() > 1)
+            part = Prevailing(mask, Pixels(*FindChannel(lifted.planes[1].live), area));
         std::vector<uint8_t> pixels = Pixels(plane.pixels, own);
         if (isBack) {
             PutBack(*channel, area, origin->image[i], Pixels(origin->lifted[i], own), pixels, part);

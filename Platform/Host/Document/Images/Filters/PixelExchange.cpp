@@ -29,6 +29,31 @@ template <class Visit> void ForEachTileRow(const PixelRect& rect, const Visit& v
     }
 }
 
+// The transparency and the kept selections of a one-bit image have eight. Who works on its pixels gets bits
+// of them too, and what that changes is all or nothing.
+void ReadAsBits(const Channel& channel, const PixelRect& rect, uint8_t* to, int32_t rowBytes,
+                int32_t firstBit) {
+    if (channel.Depth() == 1) return channel.ReadBits(rect, to, rowBytes, firstBit);
+    Channel bits(rect.bottom - rect.top, rect.right - rect.left, 1);
+    std::vector<uint8_t> levels(size_t(bits.Height()) * size_t(bits.Width()));
+    channel.Read(rect, levels.data(), bits.Width(), 1);
+    bits.WriteBytes(bits.Bounds(), levels.data(), bits.Width());
+    bits.ReadBits(bits.Bounds(), to, rowBytes, firstBit);
+}
+
+void WriteAsBits(Channel& channel, const PixelRect& rect, const uint8_t* from, int32_t rowBytes,
+                 int32_t firstBit) {
+    if (channel.Depth() == 1) return channel.WriteBits(rect, from, rowBytes, firstBit);
+    Channel bits(rect.bottom - rect.top, rect.right - rect.left, 1);
+    bits.WriteBits(bits.Bounds(), from, rowBytes, firstBit);
+    std::vector<uint8_t> levels(size_t(bits.Height()) * size_t(bits.Width())), written(levels.size());
+    channel.Read(rect, levels.data(), bits.Width(), 1);
+    bits.ReadBytes(bits.Bounds(), written.data(), bits.Width());
+    for (size_t i = 0; i < levels.size(); ++i)
+        if ((levels[i] < 128) != (written[i] < 128)) levels[i] = written[i];
+    channel.Write(rect, levels.data(), bits.Width(), 1);
+}
+
 // Goes on with the pixels at the edges of what is filled, up to the edges of the rectangle.
 void ReplicateEdges(const PixelRect& rect, const PixelRect& filled, uint8_t* data, int32_t rowBytes,
                     int32_t pixelBytes) {
@@ -178,7 +203,7 @@ PixelExchange::Portion PixelExchange::Deliver(const ShortRect& asked, int32_t lo
             const Channel* from = channel(plane);
             if (!from) continue;
             if (depth == 1) {
-                from->ReadBits(part, to, portion.rowBytes, int32_t((rect.left & 7) + column));
+                ReadAsBits(*from, part, to, portion.rowBytes, int32_t((rect.left & 7) + column));
             } else {
                 from->Read(part, to + column * count + plane - lowPlane, portion.rowBytes, count);
             }
@@ -245,7 +270,7 @@ void PixelExchange::StoreOutput() {
                  ++plane) {
                 Channel& to = planes[size_t(plane)].present;
                 if (depth == 1) {
-                    to.WriteBits(part, from, output.rowBytes, part.left & 7);
+                    WriteAsBits(to, part, from, output.rowBytes, part.left & 7);
                 } else {
                     to.Write(part, from + plane - output.lowPlane, output.rowBytes, count);
                 }
@@ -276,7 +301,7 @@ void PixelExchange::KeepTile(Plane& plane, int32_t tile, const Channel* selectio
     if (selected != 255) {
         selection->Read(rect, weights, columns, 1);
         // Black and white, and numbers of colours in a table, can't be mixed.
-        if (depth == 1 || (document.info.mode == kIndexedMode && plane.index == 0))
+        if (depth == 1 || (document.info.mode == kIndexedMode && planes[0].index == 0))
             for (int32_t i = 0; i < rows * columns; ++i) weights[i] = weights[i] < 128 ? 0 : 255;
         present.ReadBytes(rect, pixels, columns);
         plane.before->ReadBytes(rect, other, columns);
