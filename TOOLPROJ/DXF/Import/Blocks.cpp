@@ -74,17 +74,24 @@ void ReadDxfBlockContents(const DxfBlockTransform& insert, DxfObjects& objects) 
         objects.push_back(group);
 }
 
+// Some programs write dimensions without the block that shows them, and some inserts name what lies
+// elsewhere.
+bool IsBlockMissing(const DxfEntity& entity, const char* kind) {
+    const bool isMissing = !dxfDrawing.blocks.contains(entity.Text(2));
+    if (isMissing) dxfDrawing.unknownKinds.insert(kind);
+    return isMissing;
+}
+
 void InsertDxfBlock(const std::string& name, const DxfBlockTransform& transform, int16_t color,
                     DxfObjects& objects) {
-    const auto found = dxfDrawing.blocks.find(name);
-    if (found == dxfDrawing.blocks.end()) throw DxfFailure{kBadDxfData};
+    DxfBlockEntry& block = dxfDrawing.blocks.at(name);
     if (++dxfDrawing.insertCount > kMostInserts) throw DxfFailure{kTooManyObjects};
     if (dxfDrawing.insertCount % 256 == 0) AdvanceDxfProgress(0); // the user may want to stop
-    if (!OpenBlock::CanOpen(found->second)) return;
-    const OpenBlock open(found->second);
+    if (!OpenBlock::CanOpen(block)) return;
+    const OpenBlock open(block);
     const BlockColor blockColor(color);
     const int32_t home = DxfPosition();
-    SeekDxf(found->second.position);
+    SeekDxf(block.position);
     ReadDxfBlockContents(transform, objects);
     SeekDxf(home);
 }
@@ -124,7 +131,7 @@ DxfBlockTransform InsertTransform(const DxfEntity& entity, int column, int row) 
 }
 
 void ReadDxfBlocksSection() {
-    if (ReadDxfGroupCode() != 0) throw DxfFailure{kBadDxfData};
+    ExpectDxfGroup(0);
     for (std::string word(ReadDxfValue()); word != "ENDSEC"; word = ReadDxfValue()) {
         if (word != "BLOCK") {
             SkipDxfEntity();
@@ -145,6 +152,7 @@ void ReadDxfInsert(const DxfBlockTransform* transform, DxfObjects& objects) {
     const KeptDxfLayer kept;
     const DxfEntity entity(transform);
     SkipAttributes(entity);
+    if (IsBlockMissing(entity, "INSERT")) return;
     const auto [columns, rows] = CopiesOf(entity);
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column)
@@ -156,5 +164,6 @@ void ReadDxfDimEntity(const DxfBlockTransform* transform, DxfObjects& objects) {
     const KeptDxfLayer kept;
     const DxfEntity entity(transform);
     SkipAttributes(entity);
+    if (IsBlockMissing(entity, "DIMENSION")) return;
     InsertDxfBlock(entity.Text(2), transform ? *transform : DxfBlockTransform{}, entity.Color(), objects);
 }

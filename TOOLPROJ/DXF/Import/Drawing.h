@@ -64,6 +64,7 @@ struct DxfDrawing {
     DxfHeader header;
     bool isOnSheet = false;      // all of it lies within the limits
     bool leavesOutPaper = false; // the frames and titles of its sheets, which are drawn to another scale
+    bool hasInvisible = false;   // entities that no program shows, such as the other forms of a block
 
     std::vector<DxfLayerEntry> layers;
     DxfNames layerNames;

@@ -39,10 +39,12 @@ void GrowDxfExtents(ObjectRef object) {
 }
 
 // The parts of a longer one, which follow it, make nothing by themselves.
-bool SkipEntityOnPaper() {
-    if (!dxfDrawing.leavesOutPaper) return false;
+bool SkipUnseenEntity(bool isInBlock) {
+    const bool leavesOutPaper = dxfDrawing.leavesOutPaper && !isInBlock;
+    if (!leavesOutPaper && !dxfDrawing.hasInvisible) return false;
     const int32_t start = DxfPosition();
-    if (IsOnDxfPaper(DxfEntity(nullptr, false))) return true;
+    const DxfEntity entity(nullptr, false);
+    if ((leavesOutPaper && IsOnDxfPaper(entity)) || IsInvisibleInDxf(entity)) return true;
     SeekDxf(start);
     return false;
 }
@@ -51,6 +53,9 @@ bool SkipEntityOnPaper() {
 bool IsOnDxfPaper(const DxfEntity& entity) {
     return entity.Integer(67, 0) == 1;
 }
+bool IsInvisibleInDxf(const DxfEntity& entity) {
+    return entity.Integer(60, 0) == 1;
+}
 
 const DxfKind* FindDxfKind(std::string_view name) {
     const DxfKind* const kind = std::ranges::find(kKinds, name, &DxfKind::name);
@@ -58,6 +63,7 @@ const DxfKind* FindDxfKind(std::string_view name) {
 }
 
 void ReadDxfEntity(const std::string& name, const DxfBlockTransform* transform, DxfObjects& objects) {
+    if (SkipUnseenEntity(transform != nullptr)) return;
     const DxfKind* const kind = FindDxfKind(name);
     if (kind && kind->read) {
         kind->read(transform, objects);
@@ -72,11 +78,11 @@ void ReadDxfEntitiesSection() {
     constexpr double kLastSteps = 25;
     const double firstStep = dxfDrawing.progressUnits, steps = 101 - kLastSteps - firstStep;
     const int32_t start = DxfPosition(), length = std::max(dxfDrawing.fileLength - start, 1);
-    if (ReadDxfGroupCode() != 0) throw DxfFailure{kBadDxfData};
+    ExpectDxfGroup(0);
     DxfObjects objects;
     for (std::string name(ReadDxfValue()); name != "ENDSEC"; name = ReadDxfValue()) {
         objects.clear();
-        if (!SkipEntityOnPaper()) ReadDxfEntity(name, nullptr, objects);
+        ReadDxfEntity(name, nullptr, objects);
         dxfDrawing.objectCount += int32_t(objects.size());
         for (const ObjectRef object : objects) GrowDxfExtents(object);
         const double step = firstStep + steps * (DxfPosition() - start) / length;

@@ -26,6 +26,7 @@ void ReadDxfEntitiesSection();
 
 // Whether it belongs to a sheet on which the drawing is printed.
 bool IsOnDxfPaper(const DxfEntity& entity);
+bool IsInvisibleInDxf(const DxfEntity& entity);
 
 // An unknown kind makes nothing.
 void ReadDxfEntity(const std::string& name, const DxfBlockTransform* transform, DxfObjects& objects);

@@ -125,6 +125,7 @@ void ReadDxfSections() {
     if (code == 0 && word != "SECTION") throw DxfFailure{kNothingImported};
     while (!(code == 0 && word == "EOF")) {
         if (code == 0 && word == "SECTION") ReadSection();
+        if (dxfDrawing.objectCount > 0 && IsAtDxfEnd()) return; // some programs leave the last word out
         code = ReadDxfGroupCode();
         word = ReadDxfValue();
     }

@@ -180,7 +180,6 @@ TEST_F(DxfImport, EndsDamagedFilesWithItsMessage) {
     const char* const damaged[] = {
         "0 SECTION\n2 ENTITIES\n0 LINE\nten 1\n0 ENDSEC\n0 EOF\n",
         "0 SECTION\n2 TABLES\n0 LAYER\n0 ENDSEC\n0 EOF\n",
-        "0 SECTION\n2 ENTITIES\n0 INSERT\n2 nowhere\n0 ENDSEC\n0 EOF\n",
         "0 SECTION\n2 ENTITIES\n0 POLYLINE\n0 LINE\n0 ENDSEC\n0 EOF\n",
         "0 SECTION\n2 ENTITIES\n0 LINE\n10 1\n",
     };
@@ -190,6 +189,30 @@ TEST_F(DxfImport, EndsDamagedFilesWithItsMessage) {
         EXPECT_EQ(outcome.message, "Bad data in DXF file") << groups;
     }
     EXPECT_EQ(OpenFile(Write("Dear reader\nthis is a letter\n")).result, kFileNotRecognised);
+}
+
+// Programs write dimensions without their blocks, comments anywhere, and files without their last word.
+TEST_F(DxfImport, KeepsTheDrawingWhenAProgramWroteItCarelessly) {
+    ASSERT_TRUE(
+        OpenFile(Write(Lines(Section("ENTITIES", "999 by hand\n" + kLine +
+                                                     "0 DIMENSION\n10 1\n70 1\n0 INSERT\n2 elsewhere\n"
+                                                     "66 1\n0 ATTRIB\n70 1\n0 SEQEND\n" +
+                                                     kLine))))
+            .Succeeded());
+    EXPECT_EQ(Objects().size(), 2u);
+    EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("will not appear: DIMENSION, INSERT."));
+}
+
+// A block may hold several forms of itself, of which an insert shows one.
+TEST_F(DxfImport, WhatIsInvisibleStaysSo) {
+    const std::string polyline =
+        "0 POLYLINE\n60 1\n66 1\n0 VERTEX\n10 -40\n20 -30\n0 VERTEX\n10 4\n20 3\n0 SEQEND\n";
+    ASSERT_TRUE(Read(Section("BLOCKS", "0 BLOCK\n2 DOOR\n" + polyline + kLine + "0 ENDBLK\n") +
+                     Section("ENTITIES", "0 INSERT\n2 DOOR\n" + polyline))
+                    .Succeeded());
+    ASSERT_EQ(Objects().size(), 1u);
+    EXPECT_EQ(host->CountMembers(Objects()[0]), 1);
+    ExpectBounds(Objects()[0], {1, 2, 3, 5});
 }
 
 const char* const kLayers = "0 SECTION\n2 TABLES\n0 TABLE\n2 LAYER\n70 2\n0 LAYER\n2 WALLS\n62 1\n0 LAYER\n2 "

@@ -55,6 +55,10 @@ std::string_view WithoutSpacesBefore(std::string_view text) {
 }
 } // namespace
 
+bool IsAtDxfEnd() {
+    return !HasByte();
+}
+
 std::string ReadDxfValue() {
     constexpr size_t kMostBytes = 255 * 7; // whatever a damaged file holds
     DxfStream& stream = dxfDrawing.stream;

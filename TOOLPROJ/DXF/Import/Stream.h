@@ -24,6 +24,8 @@ struct DxfStream {
     uint32_t codePage = 0; // of the file; 0 is the machine's own
 };
 
+bool IsAtDxfEnd();
+
 // What goes beyond 255 characters is left out.
 std::string ReadDxfValue();
 int16_t ReadDxfGroupCode();

@@ -125,18 +125,25 @@ public:
     void Read() {
         std::string section;
         SurveyedBlock* block = nullptr;
-        bool isOnPaper = false;
+        bool isOnPaper = false, isInvisible = false;
         while (ReadDxfGroupCode() != 0) ReadDxfValue();
         for (std::string kind(ReadDxfValue()); kind != "EOF"; kind = ReadDxfValue()) {
             if (kind == "ENDSEC" && section == "ENTITIES") return;
             DxfEntity entity(nullptr, false);
+            if (kind != "VERTEX") { // which lies where its polyline does
+                isOnPaper = IsOnDxfPaper(entity);
+                isInvisible = IsInvisibleInDxf(entity);
+            }
+            if (isInvisible) {
+                dxfDrawing.hasInvisible = true;
+                continue;
+            }
             const bool isInsert = kind == "INSERT" || kind == "DIMENSION";
             if (kind == "SECTION") {
                 section = entity.Text(2);
             } else if (section == "ENTITIES") {
                 const Reach reach =
                     isInsert ? ReachOf(InsertOf(kind, entity), 0) : Reach{BoxOf(kind, entity)};
-                if (kind != "VERTEX") isOnPaper = IsOnDxfPaper(entity);
                 Take(reach, isOnPaper ? paper : model);
             } else if (kind == "BLOCK") {
                 block = &blocks[entity.Text(2)];

@@ -88,7 +88,9 @@ void ReadDxfTable(const std::string& table) {
     }
 }
 
-void ExpectGroup(int16_t code) {
+} // namespace
+
+void ExpectDxfGroup(int16_t code) {
     int16_t found = ReadDxfGroupCode();
     while (found == 999) { // a comment
         ReadDxfValue();
@@ -96,17 +98,16 @@ void ExpectGroup(int16_t code) {
     }
     if (found != code) throw DxfFailure{kBadDxfData};
 }
-} // namespace
 
 void SkipDxfEntity() {
     while (ReadDxfGroupCode() != 0) ReadDxfValue();
 }
 
 void ReadDxfTables() {
-    ExpectGroup(0);
+    ExpectDxfGroup(0);
     for (std::string word(ReadDxfValue()); word != "ENDSEC"; word = ReadDxfValue()) {
         if (word != "TABLE") throw DxfFailure{kBadDxfData};
-        ExpectGroup(2);
+        ExpectDxfGroup(2);
         ReadDxfTable(std::string(ReadDxfValue()));
         SkipDxfEntity(); // the table's end
     }
