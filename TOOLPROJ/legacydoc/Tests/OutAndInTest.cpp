@@ -20,6 +20,15 @@ ObjectRef AddShape(int16_t kind, FixedRect points) {
     return object;
 }
 
+void ExpectSameLook(const std::vector<uint32_t>& before, const std::vector<uint32_t>& after) {
+    ASSERT_EQ(after.size(), before.size());
+    int differing = 0;
+    for (size_t i = 0; i < after.size(); ++i)
+        for (const int shift : {0, 8, 16})
+            differing += std::abs(int(after[i] >> shift & 0xff) - int(before[i] >> shift & 0xff)) > 40;
+    EXPECT_LT(differing, 200); // at the edges of letters
+}
+
 TEST_F(OutAndIn, ShapesKeepTheirOutlinesGroupsAndLooks) {
     Play("fill #e04020\n pen #2040c0 3\n rectangle 20.25,20 120,80.5\n oval 140,20 240,80\n line 300,80 "
          "260,20\n"
@@ -204,18 +213,20 @@ TEST_F(OutAndIn, WhatIsTransparentInAnImageBecomesWhite) {
             services.channels->WriteChannelRect(image->channels[i].channel, &all, levels.data(), 0, 1);
     };
     const ImageMode modes[] = {kGrayMode, kIndexedMode, kRgbMode, kCmykMode};
+    Fixed top = 0;
     for (const ImageMode mode : modes) {
         ImageRef image, mask;
         services.imageDocs->NewImageDoc(mode, 1, 2, false, &image);
         services.imageDocs->NewImageDoc(kGrayMode, 1, 2, false, &mask);
         write(image, {0, 0}); // black
         write(mask, {0, 255});
-        const FixedRect bounds{0, 0, 10 << 16, 20 << 16};
+        const FixedRect bounds{top, 0, top + (10 << 16), 20 << 16};
         ObjectRef object;
         SuiteOf<PaintObjectSuite>("KTR ZV Paint Object Suite")
             ->NewPaintObjectWithImage(&bounds, image, &object);
         SuiteOf<ObjectTransparencySuite>("KTR ZV Object Transparency Suite")
             ->SetObjectTransparencyMask(object, mask);
+        top += 20 << 16;
     }
     GoOutAndIn();
     ASSERT_EQ(Objects().size(), std::size(modes));
@@ -239,6 +250,21 @@ TEST_F(OutAndIn, AFadingShapeFadesOnBarePaperToo) {
     GoOutAndIn();
     EXPECT_EQ(PixelAt(55, 100), faint);
     EXPECT_EQ(PixelAt(245, 100), strong);
+}
+
+// One for each would make files of hundreds of megabytes, and take minutes.
+TEST_F(OutAndIn, TransparentShapesThatOverlapShareAPicture) {
+    Play("new 300,200\n pen none\n fill #2060e0\n rectangle 10,10 290,100\n fill #f0c020");
+    for (int i = 0; i < 30; ++i) {
+        const std::string left = std::to_string(20 + 5 * i), right = std::to_string(100 + 5 * i);
+        Play("oval " + left + ",50 " + right + ",130");
+        host->SetSelectionOpacity(60);
+    }
+    Play("text 30,90 \"On top\"\n select none");
+    const std::vector<uint32_t> before = ViewPixels();
+    GoOutAndIn();
+    EXPECT_THAT(Kinds(), ElementsAre("rectangle", "image", "text"));
+    ExpectSameLook(before, ViewPixels());
 }
 
 // What the file can't hold of images is in their pixels, with what lies under them; shapes are cut.
@@ -269,13 +295,7 @@ TEST_F(OutAndIn, TurnedAndClippedObjectsLookAsTheyDid) {
          clip);
     const std::vector<uint32_t> before = ViewPixels();
     GoOutAndIn();
-    const std::vector<uint32_t> after = ViewPixels();
-    ASSERT_EQ(after.size(), before.size());
-    int differing = 0;
-    for (size_t i = 0; i < after.size(); ++i)
-        for (const int shift : {0, 8, 16})
-            differing += std::abs(int(after[i] >> shift & 0xff) - int(before[i] >> shift & 0xff)) > 40;
-    EXPECT_LT(differing, 200); // at the edges of letters
+    ExpectSameLook(before, ViewPixels());
     EXPECT_EQ(PixelAt(125, 50), 0x2060e0u);
     EXPECT_EQ(PixelAt(145, 50), 0xff0000u);
 }

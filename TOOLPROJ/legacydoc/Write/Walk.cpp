@@ -97,41 +97,43 @@ void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
     const int16_t first = writer.state.docRecord.recordCount;
     writer.hasSpecialFill = fillKind == kFillGradient || fillKind == kFillHatch;
     writer.filledRecord = 0;
-    const bool isKnown =
-        (!IsClipped(object) || host->IsRasterObject(object)) && ConvertKnownKind(writer, object, kind);
+    const bool isKnown = !IsClipped(object) && ConvertKnownKind(writer, object, kind);
     if (!isKnown && !writer.errorByte) host->DrawObject(object);
     const auto last = int16_t(writer.state.docRecord.recordCount - 1);
     if (writer.hasSpecialFill && last >= first)
         WriteFillObjects(writer, writer.filledRecord ? writer.filledRecord : last, fill);
 }
 
-// Texts stay texts. What is evenly transparent over bare paper has a colour that does.
-bool NeedsPicture(const Writer& writer, ObjectRef object, int16_t kind) {
-    if (host->IsRasterObject(object) || kind == kObjKindText) return false;
-    return (kind == kObjKindGroup && IsClipped(object) && HoldsImages(object)) || IsFaded(object) ||
-           (IsTransparent(object) && LiesOverOthers(writer, object));
+void ConvertObject(Writer& writer, ObjectRef object);
+
+// The clip of a group holds for all of it at once.
+void ConvertMembers(Writer& writer, ObjectRef group) {
+    if (IsClipped(group)) {
+        host->DrawObject(group);
+        AddShownObject(writer, group);
+        return;
+    }
+    for (int32_t i = 0, count = host->CountMembers(group); i < count; ++i)
+        ConvertObject(writer, host->GetMember(group, i));
+    WriteWaitingPictures(writer);
 }
 
 void ConvertObject(Writer& writer, ObjectRef object) {
     const int16_t kind = host->GetObjectKind(object);
     if (writer.errorByte || kind >= kObjKindHidden) return;
     writer.progress.ShowObjectProgress(object.value);
-    if (NeedsPicture(writer, object, kind)) {
-        WriteAsPicture(writer, object);
-        writer.shownObjects.push_back(object);
-    } else if (kind == kObjKindGroup && IsClipped(object)) { // the clip holds for all of it at once
-        writer.PushGroup();
-        host->DrawObject(object);
-        writer.PopGroup();
-        writer.shownObjects.push_back(object);
+    if (NeedsPicture(writer, object)) {
+        ShowInPicture(writer, object);
     } else if (kind == kObjKindGroup) {
+        WriteWaitingPictures(writer);
         writer.PushGroup();
-        for (int32_t i = 0, count = host->CountMembers(object); i < count; ++i)
-            ConvertObject(writer, host->GetMember(object, i));
+        ConvertMembers(writer, object);
         writer.PopGroup();
     } else {
+        // What is transparent lies on bare paper then, and on no picture.
+        if (kind == kObjKindText || !IsTransparent(object)) WriteWaitingPictures(writer);
         ConvertSingle(writer, object, kind);
-        writer.shownObjects.push_back(object);
+        AddShownObject(writer, object);
     }
     if (!writer.progress.CountObject()) writer.Check(kWriterCancelled);
 }
@@ -253,9 +255,12 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
         writer.progress.ShowLayer(layer.layer.value);
         const size_t shownBelow = writer.shownObjects.size();
         for (const ObjectRef object : layer.objects) {
-            writer.objectFlag = host->GetObjectFlags(object) & kObjectMarked;
+            const bool isMarked = host->GetObjectFlags(object) & kObjectMarked;
+            if (isMarked != writer.objectFlag) WriteWaitingPictures(writer);
+            writer.objectFlag = isMarked;
             ConvertObject(writer, object);
         }
+        WriteWaitingPictures(writer);
         if (layer.layer == Pages().GetCurrentLayer())
             writer.state.docRecord.currentLayerIndex = int16_t(writer.state.layers.Count());
         if (!Pages().IsLayerVisibleOnPage(layer.page, layer.layer)) writer.shownObjects.resize(shownBelow);

@@ -5,8 +5,21 @@
 #include "TOOLPROJ/legacydoc/Format/DocState.h"
 #include "TOOLPROJ/legacydoc/Module/Progress.h"
 
+#include <functional>
+
 // Writer.errorByte, beside the statuses of the host and kTooManyRecords.
 constexpr Status kWriterOutOfMemory = 2, kWriterCancelled = 3;
+
+struct ShownObject {
+    ObjectRef object;
+    FixedRect bounds;
+};
+
+// Of a part of the page as it looks; `fineness` is in pixels a point.
+struct PagePicture {
+    FixedRect bounds;
+    double fineness;
+};
 
 // Nothing is added once something has failed.
 class Writer {
@@ -15,13 +28,14 @@ public:
     ObjectProgress progress;
     Status errorByte = kNoError;
 
-    std::vector<ObjectRef> shownObjects; // that the file has so far, the lowest first; without hidden layers
-    std::vector<int16_t> layerObjects;   // of the layer that is being walked
-    int16_t ordinal = 1;                 // of the next object within it
-    bool hasSeveralPages = false;        // whose objects lie on the only one of the file
-    bool objectFlag = false;             // what is listed on the layer is marked
-    bool hasSpecialFill = false;         // the object has a gradient or a hatch ...
-    int16_t filledRecord = 0;            // ... which goes to the first of its records that is filled
+    std::vector<ShownObject> shownObjects;    // so far, the lowest first; without hidden layers
+    std::vector<PagePicture> waitingPictures; // for objects that could share them
+    std::vector<int16_t> layerObjects;        // of the layer that is being walked
+    int16_t ordinal = 1;                      // of the next object within it
+    bool hasSeveralPages = false;             // whose objects lie on the only one of the file
+    bool objectFlag = false;                  // what is listed on the layer is marked
+    bool hasSpecialFill = false;              // the object has a gradient or a hatch ...
+    int16_t filledRecord = 0;                 // ... which goes to the first of its records that is filled
 
     // Keeps the first failure; answers whether all is well.
     bool Check(Status status);
@@ -65,13 +79,24 @@ bool IsClipped(ObjectRef object); // by a path that hides something of it
 bool ConvertPaintImage(Writer& writer, ObjectRef object);
 bool WriteTextRecord(Writer& writer, ObjectRef object);
 
-// Images.cpp: an object as it looks on the page, with what lies under it, in as many pixels as the images in
-// it have.
-void WriteAsPicture(Writer& writer, ObjectRef object);
-bool HoldsImages(ObjectRef object);
+// Pictures.cpp: what the file can't hold becomes a picture of how it looks on the page, with what lies under
+// it, in as many pixels as the images in it have. Objects that follow each other share pictures where they
+// overlap, so these wait until something comes that may lie on them.
+bool NeedsPicture(const Writer& writer, ObjectRef object);
+void ShowInPicture(Writer& writer, ObjectRef object);
+void WriteWaitingPictures(Writer& writer);
+void AddShownObject(Writer& writer, ObjectRef object);
 bool IsTransparent(ObjectRef object);
-bool IsFaded(ObjectRef object); // transparent by a mask, not evenly
-bool LiesOverOthers(const Writer& writer, ObjectRef object);
+
+// Images.cpp
+struct PixelSize {
+    int32_t width, height;
+};
+ImageRef ImageOf(ObjectRef object);
+
+// Adds an image whose rows `fill` makes: told where the top one goes, and the way to the next.
+void AddImage(Writer& writer, const FixedRect& bounds, PixelSize size, int16_t bits, const uint8_t* palette,
+              const std::function<Status(uint8_t* topRow, int32_t rowStep)>& fill);
 
 // Fills.cpp
 void WriteFillObjects(Writer& writer, int16_t owner, AttributeRef fill);
