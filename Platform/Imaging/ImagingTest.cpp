@@ -483,7 +483,13 @@ TEST(Imaging, PhotographsKeepTheirLookAndResolution) {
         ASSERT_EQ(read.rows.size(), written.rows.size());
         for (size_t i = 0; i < read.rows.size(); ++i) ASSERT_NEAR(read.rows[i], written.rows[i], 12) << i;
 
-        ASSERT_EQ(ftruncate(file, lseek(file, 0, SEEK_END) / 2), 0);
+        const off_t end = lseek(file, 0, SEEK_END);
+        ASSERT_EQ(ftruncate(file, end - 2), 0);
+        Bitmap withoutEndMarker;
+        ASSERT_EQ(ReadImageWithCallbacks(file, 0, 1, 0, TakeRow, TakeHeader, &withoutEndMarker), 0);
+        EXPECT_EQ(withoutEndMarker.rows, read.rows);
+
+        ASSERT_EQ(ftruncate(file, end / 2), 0);
         Bitmap cut;
         EXPECT_NE(ReadImageWithCallbacks(file, 0, 1, 0, TakeRow, TakeHeader, &cut), 0);
         EXPECT_EQ(FirstError(), kImagingDamaged);

@@ -16,10 +16,13 @@ namespace {
 void EndWork(j_common_ptr codec) {
     throw ImagingError{codec->err->msg_code == JERR_OUT_OF_MEMORY ? kImagingNoMemory : kImagingDamaged};
 }
-// It goes on with grey where a file was cut off; other oddities do no harm.
+// It goes on with grey where pixels are missing; other oddities do no harm. Some cameras leave out the marker at
+// the end, but a progressive picture without it may lack its last scans.
 void RefuseCutFiles(j_common_ptr codec, int level) {
     const int code = codec->err->msg_code;
-    if (level < 0 && (code == JWRN_JPEG_EOF || code == JWRN_HIT_MARKER)) throw ImagingError{kImagingDamaged};
+    const bool mayLackScans = code == JWRN_JPEG_EOF && codec->is_decompressor &&
+                              reinterpret_cast<j_decompress_ptr>(codec)->progressive_mode;
+    if (level < 0 && (code == JWRN_HIT_MARKER || mayLackScans)) throw ImagingError{kImagingDamaged};
 }
 // Each scan of a progressive picture goes through all of it, and takes a few bytes only.
 void RefuseManyScans(j_common_ptr codec) {
