@@ -16,8 +16,8 @@ namespace {
 void EndWork(j_common_ptr codec) {
     throw ImagingError{codec->err->msg_code == JERR_OUT_OF_MEMORY ? kImagingNoMemory : kImagingDamaged};
 }
-// It goes on with grey where pixels are missing; other oddities do no harm. Some cameras leave out the marker at
-// the end, but a progressive picture without it may lack its last scans.
+// It goes on with grey where pixels are missing; other oddities do no harm. Some cameras leave out the marker
+// at the end, but a progressive picture without it may lack its last scans.
 void RefuseCutFiles(j_common_ptr codec, int level) {
     const int code = codec->err->msg_code;
     const bool mayLackScans = code == JWRN_JPEG_EOF && codec->is_decompressor &&

@@ -163,11 +163,13 @@ TEST_F(Preview, TheTilesGrowWithTheWindow) {
 }
 
 TEST_F(Preview, TilesAndNamedSettingsAreKept) {
-    Play("answer press 2060; click 610 5,5; Quality=57; press 650; Quality=20; press Export\nanswer "
-         "R&D\nsave a.jpg");
+    std::string name = "R&D-"; // as much of it as there is room for, in whole letters
+    for (int i = 0; i < 19; ++i) name += "写";
+    Play("answer press 2060; click 610 5,5; Quality=57; press 650; Quality=20; press Export\nanswer " + name +
+         "真\nsave a.jpg");
     const PrefResourceRef stored = host->GetPrefResource(FourCC("gear"), 200);
     EXPECT_EQ(host->GetPrefResourceSize(stored), 672);
-    Export("b.jpg", "530=R&D", [](HWND dialog) {
+    Export("b.jpg", "530=" + name, [](HWND dialog) {
         EXPECT_EQ(TextOf(dialog, 140), "20");
         EXPECT_EQ(TextOf(dialog, 550) + TextOf(dialog, 650), "-+");
     });

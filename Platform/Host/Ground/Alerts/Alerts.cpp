@@ -163,12 +163,12 @@ bool AskForText(const char* prompt, const char* okText, const char* cancelText, 
     const Alerts& alerts = State<Alerts>();
     const std::string* const given = TakeSetting({SettingOfQuestion(prompt), 0, "", text});
     if (given && alerts.answers.empty() && !alerts.answerer) {
-        std::snprintf(text, size_t(size), "%s", given->c_str());
+        GiveName(*given, text, size_t(size) - 1);
         return true;
     }
     const AlertAnswer answer = Show({prompt, {okText, cancelText}, false, true});
     if (answer.button != 1) return false;
-    if (!answer.text.empty() && size > 0) std::snprintf(text, size_t(size), "%s", answer.text.c_str());
+    if (!answer.text.empty()) GiveName(answer.text, text, size_t(size) - 1);
     return true;
 }
 
