@@ -17,6 +17,7 @@
 
 namespace {
 using testing::HasSubstr;
+using testing::StartsWith;
 
 constexpr OwnerCode kModule = FourCC("gear");
 constexpr int32_t kAcquireGif = 108, kAcquireJpeg = 112, kAcquirePng = 116;
@@ -63,6 +64,10 @@ TEST_F(Commands, AcquiredPicturesAreStaggeredAndSelected) {
     EXPECT_TRUE(MakeReport().pages[0].objects.empty());
     Redo();
     EXPECT_EQ(MakeReport().pages, placed.pages);
+
+    Acquire(kAcquirePng, {Picture("whole.png"), Path("none.png")});
+    EXPECT_EQ(MakeReport().pages, placed.pages);
+    EXPECT_THAT(ShownAlerts().back().message, StartsWith("none.png: Could not open the file because"));
 }
 
 TEST_F(Commands, JpegPicturesCanStayInTheirFiles) {

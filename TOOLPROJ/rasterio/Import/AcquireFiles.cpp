@@ -4,7 +4,9 @@
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Import/Placement.h"
+#include "TOOLPROJ/rasterio/Progress.h"
 
 #include <algorithm>
 
@@ -66,6 +68,13 @@ void ArrangePlacedObjects(const std::vector<ObjectRef>& objects) {
     }
 }
 
+// The usual alert doesn't say which of the files it was.
+Status NameFailedFile(const FileSpec* file, Status status) {
+    if (status == kNoError || status == kUserCanceled || status == kFailedAndShown) return status;
+    host->ShowAlert((NameOf(file) + ": " + ImportFailureText(status)).c_str(), LoadResString(5010), "", "");
+    return kFailedAndShown;
+}
+
 Status PlaceFiles(int32_t row, const FileList* list, bool makesProxies, std::vector<ObjectRef>& placed) {
     const int32_t count = Files().CountFileList(list);
     Status status = kNoError;
@@ -73,6 +82,7 @@ Status PlaceFiles(int32_t row, const FileList* list, bool makesProxies, std::vec
         ImportRequest request{
             .kind = ImportKind::Acquire, .formatIndex = row, .fileSpec = Files().GetNthFileListSpec(list, i)};
         status = PlaceFile(request, {makesProxies, i, count, ImportRow(row)->proxyFileKind}, placed);
+        if (count > 1) status = NameFailedFile(request.fileSpec, status);
     }
     return status;
 }
