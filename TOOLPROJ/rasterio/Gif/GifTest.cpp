@@ -91,8 +91,21 @@ TEST(GifMapping, ErrorsGoToThreeNeighboursUnlessTheyLeaveTheRange) {
     std::vector<Rgb> row{{100, 100, 100}, {97, 120, 100}, {102, 250, 100}}, below(3, {50, 50, 50});
     uint8_t indices[3];
     DiffuseErrors(flat, row, below, 1, indices);
-    EXPECT_THAT(row[2], ElementsAre(100, 250, 100));
-    EXPECT_THAT(below, ElementsAre(Rgb{49, 55, 50}, Rgb{49, 92, 50}, Rgb{50, 87, 50}));
+    EXPECT_THAT(row[2], ElementsAre(101, 250, 100));
+    EXPECT_THAT(below, ElementsAre(Rgb{50, 55, 50}, Rgb{50, 92, 50}, Rgb{50, 87, 50}));
+}
+
+TEST(GifMapping, ErrorsFadeOnWhitePaper) {
+    const std::vector<Rgb> paper(20, {255, 255, 255});
+    FlatPalette flat({paper[0], {0, 0, 0}});
+    std::vector<Rgb> row = paper, below;
+    row[0] = row[1] = {246, 246, 246};
+    uint8_t indices[20];
+    for (int y = 0; y < 10; ++y, row.swap(below)) {
+        below = paper;
+        DiffuseErrors(flat, row, below, 1, indices);
+    }
+    EXPECT_EQ(row, paper);
 }
 
 TEST(GifPasses, StepsAndSinglePixelsAreCleanedUp) {
