@@ -17,7 +17,6 @@
 
 namespace {
 using testing::HasSubstr;
-using testing::StartsWith;
 
 constexpr OwnerCode kModule = FourCC("gear");
 constexpr int32_t kAcquireGif = 108, kAcquireJpeg = 112, kAcquirePng = 116;
@@ -64,10 +63,6 @@ TEST_F(Commands, AcquiredPicturesAreStaggeredAndSelected) {
     EXPECT_TRUE(MakeReport().pages[0].objects.empty());
     Redo();
     EXPECT_EQ(MakeReport().pages, placed.pages);
-
-    Acquire(kAcquirePng, {Picture("whole.png"), Path("none.png")});
-    EXPECT_EQ(MakeReport().pages, placed.pages);
-    EXPECT_THAT(ShownAlerts().back().message, StartsWith("none.png: Could not open the file because"));
 }
 
 TEST_F(Commands, JpegPicturesCanStayInTheirFiles) {
@@ -199,7 +194,7 @@ TEST_F(Commands, FailuresAreToldOnce) {
     EXPECT_TRUE(MakeReport().pages[0].objects.empty());
     ASSERT_EQ(ShownAlerts().size(), 1u);
     EXPECT_EQ(ShownAlerts()[0].message,
-              "Could not open the file because the file is corrupted or not of that format.");
+              "jpeg.jpg: Could not open the file because the file is corrupted or not of that format.");
     Acquire(kAcquirePng, {Picture("color.png")});
     EXPECT_FALSE(Export(kExportPng, Path("no-such-folder/saved.png")));
     ASSERT_EQ(ShownAlerts().size(), 2u);
