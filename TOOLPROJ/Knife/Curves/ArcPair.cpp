@@ -65,26 +65,52 @@ CubicRoots ArcPair::MeetOrStraighten(const Line& line, int arc, const Window& wi
     return roots;
 }
 
+bool ArcPair::IsSameMeeting(const Meeting& a, const Meeting& b) const {
+    const auto isSamePlace = [&](int arc) {
+        return SumNorm(PointAt(arc, a[arc]) - PointAt(arc, b[arc])) <= kSameIntersection;
+    };
+    return std::abs(a[kA] - b[kA]) + std::abs(a[kB] - b[kB]) <= kSameIntersection && isSamePlace(kA) &&
+           isSamePlace(kB);
+}
+
+bool ArcPair::IsAtEnd(const Meeting& meeting) const {
+    return std::ranges::any_of(std::array{kA, kB}, [&](int arc) {
+        const Point point = PointAt(arc, meeting[arc]);
+        return Coincide(point, arcs[arc].p[0]) || Coincide(point, arcs[arc].p[3]);
+    });
+}
+
+// Looked at in more than one place, since arcs that cross three times may also meet right in the middle.
+bool ArcPair::RunTogether(const Meeting& from, const Meeting& to) const {
+    const Point along = NormalizeVector2(PointAt(kA, to[kA]) - PointAt(kA, from[kA]));
+    return std::ranges::all_of(std::array{0.2, 0.5, 0.7}, [&](double part) {
+        const auto at = [&](int arc) { return PointAt(arc, from[arc] + (to[arc] - from[arc]) * part); };
+        return std::abs(Cross(along, at(kA) - at(kB))) <= tolerance;
+    });
+}
+
 void ArcPair::AddIntersection(double a, double b) {
     if (found.count < 0) return;
-    if (arcs[kA].reversed) a = 1 - a;
-    if (arcs[kB].reversed) b = 1 - b;
-
-    const auto isSamePlace = [this](int arc, double t, double other) {
-        return SumNorm(Evaluate(arcs[arc].p, t).point - Evaluate(arcs[arc].p, other).point) <=
-               kSameIntersection;
-    };
-    for (int i = 0; i < found.count; ++i)
-        if (std::abs(a - found.tA[i]) + std::abs(b - found.tB[i]) <= kSameIntersection &&
-            isSamePlace(kA, a, found.tA[i]) && isSamePlace(kB, b, found.tB[i]))
-            return;
-
-    if (found.count == Intersections::kCapacity) {
-        found.count = -found.count;
+    const Meeting meeting{arcs[kA].reversed ? 1 - a : a, arcs[kB].reversed ? 1 - b : b};
+    for (int i = 0; i < found.count; ++i) {
+        const Meeting known{found.tA[i], found.tB[i]};
+        if (IsSameMeeting(meeting, known)) return;
+        // Parts of one curve run together up to an end of either. Arcs that only touch do so as well, for as
+        // far as the tolerance reaches: that is one meeting, at an end if there is one.
+        const bool isAtEnd = IsAtEnd(meeting);
+        if ((isAtEnd && IsAtEnd(known)) || !RunTogether(meeting, known)) continue;
+        if (isAtEnd) Put(i, meeting);
         return;
     }
-    found.tA[found.count] = a;
-    found.tB[found.count++] = b;
+    if (found.count == Intersections::kCapacity)
+        found.count = -found.count;
+    else
+        Put(found.count++, meeting);
+}
+
+void ArcPair::Put(int index, const Meeting& meeting) {
+    found.tA[index] = meeting[kA];
+    found.tB[index] = meeting[kB];
 }
 
 } // namespace knife

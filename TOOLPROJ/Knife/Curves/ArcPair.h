@@ -79,6 +79,14 @@ public:
     }
 
 private:
+    using Meeting = std::array<double, 2>; // parameters of the arcs as given
+
+    Point PointAt(int arc, double t) const { return Evaluate(arcs[arc].p, t).point; }
+    bool IsSameMeeting(const Meeting& a, const Meeting& b) const;
+    bool IsAtEnd(const Meeting& meeting) const;
+    bool RunTogether(const Meeting& from, const Meeting& to) const;
+    void Put(int index, const Meeting& meeting);
+
     std::array<PairedArc, 2> arcs;
     double tolerance;
     Intersections& found;

@@ -48,14 +48,17 @@ CubicRoots LinearRoot(const ControlValues& b) {
 }
 
 CubicRoots ParabolaRoots(const Polynomial& p) {
+    // A root that is known to lie on the end must not be lost to rounding.
+    const bool endsOnRoot = p.b[3] == 0;
     const double discriminant = p.Snap(p.d1 * p.d1 - 4.0 / 3 * p.b[0] * p.e1);
-    if (discriminant < 0) return WithoutRoots(SignOrMinus(p.b[0]));
+    if (discriminant < 0 && !endsOnRoot) return WithoutRoots(SignOrMinus(p.b[0]));
 
-    auto roots = QuadraticRoots(2 * p.e1, p.d1, 2.0 / 3 * p.b[0], discriminant);
+    std::array<double, 2> roots{1, 1};
+    if (discriminant > 0 || !endsOnRoot)
+        roots = QuadraticRoots(2 * p.e1, p.d1, 2.0 / 3 * p.b[0], discriminant);
     if (discriminant > 0) {
         for (double& root : roots) root = std::abs(root - 1) <= kPrecision ? 1 : Snapped(root, kPrecision);
-        // A root that is known to lie on the end must not be lost to rounding.
-        if (p.b[3] == 0) roots[std::abs(roots[1] - 1) < std::abs(roots[0] - 1)] = 1;
+        if (endsOnRoot) roots[std::abs(roots[1] - 1) < std::abs(roots[0] - 1)] = 1;
         if (roots[0] == 0 && roots[1] == 0) roots[0] = -kPrecision;
         if (roots[0] == 1 && roots[1] == 1) roots[1] = 1 + kPrecision;
     }

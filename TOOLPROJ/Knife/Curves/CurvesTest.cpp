@@ -27,7 +27,8 @@ TEST(KnifeRoots, AreFoundWithTheSignsBetweenThem) {
         {{0, 1, -3, 0}, {0, 0.25, 1}, {0, 1, -1, 0}},
         {{0, -1, 0, 3}, {0, 0.5}, {0, -1, 1}},
         {{3, 0, -1, 0}, {0.5, 1}, {1, -1, 0}},
-        {{0, 1e-3, 2e-3 + 5e-15, 3e-3}, {0}, {-1, 1}}, // short and all but straight
+        {{0, 1e-3, 2e-3 + 5e-15, 3e-3}, {0}, {-1, 1}},           // short and all but straight
+        {{-80, -26.666666666666657, 0, 0}, {1, 1}, {-1, 1, -1}}, // level at its end, but for the rounding
     };
     for (const auto& [coefficients, roots, signs] : cases) {
         SCOPED_TRACE(testing::PrintToString(coefficients));
@@ -103,6 +104,7 @@ TEST(KnifeIntersections, OfEachConfigurationInEveryDirection) {
         {"opposite turning", hollow, GraphOf(-2, 5, 6, 7), {0.4031, 2.4373}, true},
         {"same turning, once", hollow, GraphOf(1, 1.5, 3.5, 8), {1.5}, true},
         {"same turning, three times", hollow, GraphOf(-0.1, 1.2, 3.8, 9.1), {0.5180, 1.5, 2.4820}, true},
+        {"touching at their starts", GraphOf(0, 0, 1, 5), GraphOf(0, 0, 2, 7), {0}},
         {"running together",
          hollow,
          Window{Evaluate(hollow, 0.25), Evaluate(hollow, 0.5)}.ControlPoints(),

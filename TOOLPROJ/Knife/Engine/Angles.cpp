@@ -10,7 +10,7 @@ namespace knife {
 namespace {
 
 constexpr double kFullTurn = 2 * std::numbers::pi;
-constexpr double kSameAngle = 1e-10;
+constexpr double kSameAngle = 1e-4;
 constexpr double kTieBreakDistance = 0.3; // of the shortest chord at the node
 
 double PositiveAngle(Point direction) {

@@ -113,6 +113,23 @@ TEST(KnifeCut, PiecesOfAwkwardShapes) {
     }
 }
 
+// Like the rings of a pond, all of which touch at one point: each pair seems to meet a second time close by.
+TEST(KnifeCut, RingsThatTouchAtOnePoint) {
+    BezierPathSet rings = Oval({300, 320}, 20, 20);
+    double area = AreaOf(rings);
+    for (int i = 2; i <= 6; ++i) {
+        const BezierPathSet ring = Oval({300, 300 + 20.0 * i}, 20 * i, 20 * i);
+        rings = rings + ring;
+        area = AreaOf(ring) - area;
+    }
+    for (const double y : {310, 333, 400}) {
+        const Cut cut = CutOutline(rings, Polyline({{0, y}, {600, y + 7}}));
+        EXPECT_EQ(cut.attempts, 1);
+        const std::vector<double> areas = SortedAreas(cut.pieces);
+        EXPECT_NEAR(std::accumulate(areas.begin(), areas.end(), 0.0), area, 1e-6);
+    }
+}
+
 TEST(KnifeCut, OpenPathsLoseNothing) {
     const auto lengths = [](const BezierPathSet& stroke) {
         std::vector<long> found;
@@ -122,6 +139,8 @@ TEST(KnifeCut, OpenPathsLoseNothing) {
     };
     EXPECT_THAT(lengths(Polyline({{3, -5}, {3, 5}})), ElementsAre(3, 7));
     EXPECT_THAT(lengths(Square(2, -1, 5)), ElementsAre(2, 5, 3));
+    // Along its end and on from there.
+    EXPECT_THAT(lengths(Polyline({{6, 0}, {10, 0}, {10, 7}})), ElementsAre(10));
 }
 
 TEST(KnifeCut, CurvesStayCurves) {

@@ -67,12 +67,15 @@ bool IsFreeEdge(const EdgeCodes& codes, int edge) {
     return !AnyPath(codes, edge, [](int8_t code) { return code >= -kOnBoundary; });
 }
 
-// Segments without length have left no edge, and break no chain.
-bool ContinuesChain(const ClassifiedGraph& from, int before, int edge) {
+// Segments without length have left no edge, and break no chain. Where a path that runs along another leads
+// on from its end, the chain of the first one ends.
+bool ContinuesChain(const ClassifiedGraph& from, int first, int before, int edge) {
     const Graph& graph = from.graph;
     const bool follows = edge == before + 1 || graph.edges[edge].segment == graph.edges[before].segment + 1;
-    const auto holdsBoth = [&](const PathCodes& path) { return IsHeld(path[before]) && IsHeld(path[edge]); };
-    return follows && graph.LeadsOnlyInto(before, edge) && std::ranges::any_of(from.codes, holdsBoth);
+    const auto holdsAll = [&](const PathCodes& path) {
+        return IsHeld(path[first]) && IsHeld(path[before]) && IsHeld(path[edge]);
+    };
+    return follows && graph.LeadsOnlyInto(before, edge) && std::ranges::any_of(from.codes, holdsAll);
 }
 
 BezierPathSet BuildChain(const ClassifiedGraph& from, std::span<const int> edges) {
@@ -96,7 +99,7 @@ std::vector<BezierPathSet> BuildPieces(const ClassifiedGraph& from) {
     const std::vector<int> free =
         from.graph.EdgesWhere([&](int edge) { return IsFreeEdge(from.codes, edge); });
     for (size_t first = 0, end = 1; first < free.size(); first = end++) {
-        while (end < free.size() && ContinuesChain(from, free[end - 1], free[end])) ++end;
+        while (end < free.size() && ContinuesChain(from, free[first], free[end - 1], free[end])) ++end;
         pieces.push_back(BuildChain(from, std::span(free).subspan(first, end - first)));
     }
     return pieces;

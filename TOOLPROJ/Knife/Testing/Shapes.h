@@ -66,6 +66,11 @@ inline Point Heading(double turns) {
     return {std::cos(2 * std::numbers::pi * turns), std::sin(2 * std::numbers::pi * turns)};
 }
 
+inline void Turn(BezierPathSet& path, double turns) {
+    const Point along = Heading(turns), aside{-along.y, along.x};
+    for (Point& point : path.points) point = along * point.x + aside * point.y;
+}
+
 inline Cubic SegmentAt(const BezierPathSet& path, size_t first) {
     return {path.points[first], path.points[first + 1], path.points[first + 2], path.points[first + 3]};
 }
