@@ -212,9 +212,24 @@ TEST_F(DxfExport, WritesRoundShapes) {
         EXPECT_EQ(*shape.isClosed ? ValuesOf(70, entity)[0] : "", shape.isClosed);
     }
     Add(kObjKindOval, Rect(0, 0, 144, 144), nullptr, &kBlue);
-    EXPECT_THAT(Entities(), ElementsAre("0=CIRCLE", "8=LAYER1", "10=1", "20=10", "30=0", "40=1"));
+    EXPECT_THAT(Entities("circles=asCircles"),
+                ElementsAre("0=CIRCLE", "8=LAYER1", "6=CONTINUOUS", "62=5", "10=1", "20=10", "30=0", "40=1"));
     Add(kObjKindOval, Rect(0, 0, 144, 144), &kRed, nullptr);
     EXPECT_THAT(ValuesOf(40, Entities()), ElementsAre("1", "1")) << "the radius, and the width of the disc";
+}
+
+TEST_F(DxfExport, CirclesHaveTheColorsThatOtherShapesHave) {
+    Add(kObjKindOval, Rect(0, 0, 144, 144), &kWhite, nullptr);
+    EXPECT_TRUE(Entities("circles=asCircles").empty()) << "a white disc is no black ring";
+    for (const int16_t kind : {kObjKindOval, kObjKindRect}) {
+        hostGlobals->hostServices->selection->SelectObject(Add(kind, Rect(0, 0, 144, 144), &kBlue, nullptr),
+                                                           nullptr, false);
+        host->SetSelectionOpacity(60);
+    }
+    const std::vector<std::string> colors = ValuesOf(62, Entities("circles=asCircles"));
+    ASSERT_EQ(colors.size(), 2u);
+    EXPECT_EQ(colors[0], colors[1]);
+    EXPECT_NE(colors[0], "5");
 }
 
 TEST_F(DxfExport, FollowsWhatMovesTurnsAndEnlargesObjects) {

@@ -11,12 +11,14 @@
 namespace {
 constexpr Status kNoBlockOfGroup = -24681;
 
-// The colour of a fill that can be told from the paper.
-bool HasPlainFill(ObjectRef object, ColorSpec& color) {
-    const AttributeRef fill = host->GetObjectFill(object);
-    if (host->GetFillKind(fill) != kFillColor) return false;
-    color = *static_cast<const ColorSpec*>(host->GetFillRecord(fill));
-    return !IsWhite(color);
+const ViewSettings& Settings() {
+    return *hostGlobals->currentView->settings;
+}
+
+// A fill of one colour that can be told from the paper.
+bool HasPlainFill(int32_t kind) {
+    const ViewInk& fill = Settings().fill;
+    return kind & kDrawFill && fill.visible && fill.kind == kFillColor && !IsWhite(fill.color);
 }
 
 // A filled circle is a line of two half circles of half its size, so wide that it fills all.
@@ -41,21 +43,23 @@ void WriteDxfCircle(const FixedRect& bounds) {
     const Fixed radius = (bounds.bottom - bounds.top) / 2;
     PutText(0, "CIRCLE");
     PutText(8, dxfWriter.layerName);
+    PutText(6, GetDxfLineTypeName());
+    PutInteger(62, GetPenColorIndex(Settings().pen.color));
     PutPagePoint(0, {bounds.top + radius, bounds.left + radius});
     PutLength(40, radius);
 }
 
 // Whether the object is a circle that was written as such.
-bool WriteAsCircle(ObjectRef object) {
-    if (hostGlobals->currentView->settings->hasMatrix) return false;
+bool WriteAsCircle(ObjectRef object, int32_t kind) {
+    if (Settings().hasMatrix) return false;
     FixedRect bounds;
     host->GetObjectLocalBounds(object, &bounds);
     const Fixed difference = (bounds.right - bounds.left) - (bounds.bottom - bounds.top);
     dxfWriter.isClosed = std::abs(difference) > kDxfPrecision;
     if (dxfWriter.isClosed) return false;
-    if (ColorSpec color; HasPlainFill(object, color))
-        WriteDxfRing(bounds, color);
-    else if (dxfWriter.options.circlesAsCircles)
+    if (HasPlainFill(kind))
+        WriteDxfRing(bounds, Settings().fill.color);
+    else if (dxfWriter.options.circlesAsCircles && kind & kDrawFrame && !DxfOutlineTest(true))
         WriteDxfCircle(bounds);
     else
         return false;
@@ -77,7 +81,7 @@ void WriteDxfObject(ObjectRef object, int32_t kind) {
         WriteGroupInsert(object);
         return;
     }
-    if (objectKind == kObjKindOval && WriteAsCircle(object)) return;
+    if (objectKind == kObjKindOval && WriteAsCircle(object, kind)) return;
     if (objectKind == kObjKindRoundRect) dxfWriter.isClosed = true;
     if (host->IsRasterObject(object)) {
         dxfWriter.lacksPictures = true;
