@@ -267,6 +267,17 @@ TEST_F(OutAndIn, TransparentShapesThatOverlapShareAPicture) {
     ExpectSameLook(before, ViewPixels());
 }
 
+TEST_F(OutAndIn, AFaintTextStaysFaint) {
+    Play("new 300,200\n text 20,20 Draft");
+    host->SetSelectionOpacity(51);
+    GoOutAndIn();
+    TextObjectInfo text;
+    ASSERT_TRUE(host->GetTextObjectInfo(Objects()[0], &text));
+    RGBColor color;
+    host->ColorToRGB(static_cast<ColorSpec*>(host->GetFillRecord(text.styles[0].fill)), &color);
+    EXPECT_EQ(color.red >> 8, 0xcc);
+}
+
 // What the file can't hold of images is in their pixels, with what lies under them; shapes are cut.
 TEST_F(OutAndIn, TurnedAndClippedObjectsLookAsTheyDid) {
     const HostServices& services = *hostGlobals->hostServices;

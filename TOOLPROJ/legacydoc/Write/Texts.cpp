@@ -66,11 +66,11 @@ FieldWriter ConvertEntries(Bytes entries) {
     return converted;
 }
 
-FieldWriter ConvertTextStyles(const TextObjectInfo& text) {
+FieldWriter ConvertTextStyles(const TextObjectInfo& text, const InksOnPaper& inks) {
     FieldWriter styles;
     for (const TextStyle& style : std::span(text.styles, size_t(text.runs->styleCount))) {
         const RGBColor otherwise = host->GetFillKind(style.fill) == kFillNone ? kWhite : kBlack;
-        styles(LegacyStyle{{style, PlainColorOf(style.fill).value_or(otherwise)}});
+        styles(LegacyStyle{{style, inks.ColorOf(style.fill).value_or(otherwise)}});
     }
     return styles;
 }
@@ -82,8 +82,9 @@ FieldWriter ConvertRuns(const TextRunTable& table) {
     return runs;
 }
 
-FieldWriter BuildTextData(const TextObjectInfo& text, const StoredValues& stored, int16_t rotation) {
-    const FieldWriter runs = ConvertRuns(*text.runs), styles = ConvertTextStyles(text);
+FieldWriter BuildTextData(const TextObjectInfo& text, const StoredValues& stored, const InksOnPaper& inks,
+                          int16_t rotation) {
+    const FieldWriter runs = ConvertRuns(*text.runs), styles = ConvertTextStyles(text, inks);
     const int32_t entries = text.lineCount + 1;
     LegacyTextHeader header;
     const int16_t(&values)[7] = stored.header.values0;
@@ -130,10 +131,10 @@ bool HasFrame(ObjectRef text) {
 }
 
 // Texts of the file have none of their own.
-void WriteFrame(Writer& writer, ObjectRef text, const FixedRect& bounds) {
+void WriteFrame(Writer& writer, ObjectRef text, const InksOnPaper& inks, const FixedRect& bounds) {
     ObjectRecord frame = writer.InitObjectRecord(bounds, kObjKindRect);
     frame.fillPattern = 0;
-    frame.penColor = PlainColorOf(host->GetObjectPen(text)).value_or(kBlack);
+    frame.penColor = inks.ColorOf(host->GetObjectPen(text)).value_or(kBlack);
     Fixed width, height;
     host->GetObjectPenSize(text, &width, &height);
     SetPenSize(frame, width, height);
@@ -153,14 +154,15 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
     const bool hasFrame = HasFrame(object);
     if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text) || (hasFrame && rotation)) return false;
     ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindText);
-    const std::optional<RGBColor> background = PlainColorOf(host->GetObjectFill(object));
+    const InksOnPaper inks(object);
+    const std::optional<RGBColor> background = inks.ColorOf(host->GetObjectFill(object));
     const StoredValues stored(object);
     record.second = stored.layout.fitsWidth;
     record.patternMode = 1;
     record.fillPattern = background ? kBlankPattern : 0;
     record.fillColor = background.value_or(kWhite);
     SetPenSize(record, 0, 0);
-    writer.AddObject(record, BuildTextData(text, stored, rotation).Written());
-    if (hasFrame) WriteFrame(writer, object, bounds);
+    writer.AddObject(record, BuildTextData(text, stored, inks, rotation).Written());
+    if (hasFrame) WriteFrame(writer, object, inks, bounds);
     return true;
 }

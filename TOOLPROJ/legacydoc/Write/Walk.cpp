@@ -16,8 +16,9 @@ void TakeObjectAttributes(ObjectRef object, ObjectRecord& record) {
     const AttributeRef fill = host->GetObjectFill(object), pen = host->GetObjectPen(object);
     if (host->GetFillKind(fill) == kFillNone) record.fillPattern = 0;
     if (host->GetFillKind(pen) == kFillNone) record.penPattern = 0;
-    record.fillColor = PlainColorOf(fill).value_or(record.fillColor);
-    record.penColor = PlainColorOf(pen).value_or(record.penColor);
+    const InksOnPaper inks(object);
+    record.fillColor = inks.ColorOf(fill).value_or(record.fillColor);
+    record.penColor = inks.ColorOf(pen).value_or(record.penColor);
     Fixed width, height;
     host->GetObjectPenSize(object, &width, &height);
     SetPenSize(record, width, height);

@@ -92,3 +92,17 @@ std::optional<RGBColor> PlainColorOf(AttributeRef ink) {
     const std::optional<ColorSpec> color = PlainColorOfFill(ink);
     return color ? std::optional(ToRgb(*color)) : std::nullopt;
 }
+
+InksOnPaper::InksOnPaper(ObjectRef object) : object(object) {
+    hostGlobals->currentView->objectProcs->BeginObjectDrawing(object, &state);
+}
+
+InksOnPaper::~InksOnPaper() {
+    hostGlobals->currentView->objectProcs->EndObjectDrawing(kDrawFrame, object, &state);
+}
+
+std::optional<RGBColor> InksOnPaper::ColorOf(AttributeRef ink) const {
+    if (host->GetFillKind(ink) != kFillColor) return PlainColorOf(ink);
+    hostGlobals->currentView->drawProcs->SetDrawFill(ink);
+    return ToRgb(hostGlobals->currentView->settings->fill.color);
+}

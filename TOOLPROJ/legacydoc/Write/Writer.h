@@ -1,6 +1,7 @@
 // Turning the current document into the records of a version 3.5 file.
 #pragma once
 
+#include "Core/API/Drawing.h"
 #include "Core/API/HostServices.h"
 #include "TOOLPROJ/legacydoc/Format/DocState.h"
 #include "TOOLPROJ/legacydoc/Module/Progress.h"
@@ -70,6 +71,21 @@ RGBColor ToRgb(const ColorSpec& color);
 
 // Of a gradient its mean. None where nothing is painted.
 std::optional<RGBColor> PlainColorOf(AttributeRef ink);
+
+// The same for the inks of an object: faint ones in the colour that they have on white paper.
+class InksOnPaper {
+public:
+    explicit InksOnPaper(ObjectRef object);
+    ~InksOnPaper();
+    InksOnPaper(const InksOnPaper&) = delete;
+    InksOnPaper& operator=(const InksOnPaper&) = delete;
+
+    std::optional<RGBColor> ColorOf(AttributeRef ink) const;
+
+private:
+    ObjectRef object;
+    ObjectDrawState state;
+};
 
 // Walk.cpp: all layers of all pages, or what is selected on them.
 bool WalkDocumentForLegacy(Writer& writer, int32_t scope);
