@@ -9,6 +9,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Player.h"
+#include "TOOLPROJ/kits/drafting/LineScaler.h"
 
 #include <algorithm>
 #include <cmath>
@@ -105,6 +106,7 @@ void FitSelection(PathPoint from, PathPoint to) {
     host->SetIdentityMatrix(&matrix);
     host->ScaleMatrixAbout(&middle, ToFixed(scale), ToFixed(scale), &matrix);
     host->TransformObject(kSelection, &matrix);
+    drafting::LineScaler(*host, scale).Scale(kSelection);
     host->OffsetObject(kSelection, ToFixed((from.x + to.x) / 2) - middle.h,
                        ToFixed((from.y + to.y) / 2) - middle.v);
 }

@@ -59,6 +59,13 @@ TEST_F(DocumentsTest, WhoPlacesADocumentIsToldOfPagesThatStayOut) {
     EXPECT_EQ(ShownAlerts()[0].message, "Of its 2 pages only the one that was in front is placed.");
 }
 
+TEST_F(DocumentsTest, TheLinesOfAPlacedDrawingAreAsLargeAsTheRest) {
+    Play("new 100,100\npen black 20\nline 0,0 100,100\nsave line.orvane\nnew 100,100\nplace " +
+         Written("line.orvane") + " 0,0 20,20\nselect none");
+    EXPECT_EQ(PixelAt(10, 10), 0u);
+    EXPECT_EQ(PixelAt(15, 5), 0xffffffu);
+}
+
 TEST_F(DocumentsTest, WhatIsDoneWithALayerIsUndoneAsOne) {
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     for (const char* act :

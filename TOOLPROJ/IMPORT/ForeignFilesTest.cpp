@@ -43,6 +43,14 @@ TEST_F(FilesTest, ACorelExchangeFileTellsThatItsTextsAreLeftOut) {
     EXPECT_THAT(ShownAlerts()[0].message, HasSubstr("texts"));
 }
 
+// As GraphicsMagick writes them.
+TEST_F(FilesTest, AnEpsfFileThatRestoresTooMuchKeepsItsPage) {
+    Open("a.eps", "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 90 60\n%%EndComments\n"
+                  "1 0 0 setrgbcolor 0 0 90 60 rectfill grestore\n%%EOF\n");
+    EXPECT_EQ(Kinds(Imported()), "rectangle");
+    EXPECT_EQ(BoundsIn(Imported()[0]), (SceneBounds{0, 0, 90, 60}));
+}
+
 TEST_F(FilesTest, OperatorsOfIllustratorDrawOnTheArtBoard) {
     // The art board's corner lies at 100,100.
     const struct {

@@ -298,6 +298,29 @@ TEST_F(EpsfTest, AConvertedReferenceStaysTurned) {
     EXPECT_EQ(PixelAt(30, 10), kRed);
 }
 
+TEST_F(EpsfTest, AConvertedReferenceStaysHalfTransparent) {
+    Link(Flag());
+    host->SetSelectionOpacity(128);
+    Play("context 20,10 \"Convert EPSF into Orvane Objects\"");
+    ObjectTransparency transparency;
+    host->GetObjectTransparency(Objects()[0], &transparency);
+    EXPECT_EQ(transparency.opacity, 128);
+}
+
+TEST_F(EpsfTest, TheLinesOfAConvertedReferenceAreAsLargeAsTheRest) {
+    const std::string line = "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 100 100\n"
+                             "20 setlinewidth 0 50 moveto 100 50 lineto stroke showpage\n";
+    const FixedRect frame{0, 0, 20 << 16, 20 << 16};
+    for (const bool isPlacedSmall : {true, false}) {
+        Play("new 200,200\nplace " + Save(line) + " 0,0" + (isPlacedSmall ? " 20,20" : "") +
+             " \"Place EPSF Reference\"=yes");
+        if (!isPlacedSmall) host->FitObjectToRect(Objects()[0], &frame);
+        Play("context 10,10 \"Convert EPSF into Orvane Objects\"\nselect none");
+        EXPECT_EQ(PixelAt(10, 10), kBlack) << isPlacedSmall;
+        EXPECT_EQ(PixelAt(10, 5), kWhite) << isPlacedSmall;
+    }
+}
+
 TEST_F(EpsfTest, ADamagedRecordIsDrawnPrintedAndSwappedSafely) {
     Play("place " + Save(Flag("%%DocumentFonts: Helvetica\n%%+ Courier, Helvetica\n")));
     EXPECT_EQ(Record().fontCount, 2u);

@@ -167,6 +167,15 @@ std::string_view WithoutPreview(std::string_view file) {
     return number(4) < file.size() ? file.substr(number(4), number(8)) : file;
 }
 
+// Ghostscript sets the page's size as it reads the comments of an EPS file. A "grestore" too many, as some
+// programs write, would take it back and clear the page, but for a "save" before.
+size_t EndOfEpsfComments(std::string_view text) {
+    const size_t end = text.find("%%EndComments");
+    const bool isEpsf = text.substr(0, text.find_first_of("\r\n")).find(" EPSF-") != std::string_view::npos;
+    return !isEpsf || end == std::string_view::npos ? 0
+                                                    : std::min(text.find_first_of("\r\n", end), text.size());
+}
+
 // Some programs end their files with marks for PDF files that leave operands, and some leave Ghostscript.
 bool IsWhole(std::string_view text, const fs::path& said) {
     std::string end(kSaidByWhole.size(), 0);
@@ -175,7 +184,8 @@ bool IsWhole(std::string_view text, const fs::path& said) {
         .read(end.data(), std::streamsize(end.size()));
     if (end == kSaidByWhole) return true;
     const size_t last = text.find_last_not_of(std::string_view("\r\n\t \x04\0", 6));
-    if (text.substr(0, last + 1).ends_with("%%EOF")) return true;
+    const std::string_view ending = text.substr(0, last + 1);
+    if (ending.ends_with("%%EOF") || ending.ends_with("\nquit")) return true;
     const size_t binary = text.rfind("%%BeginBinary");
     return binary != std::string_view::npos && text.find("%%EndBinary", binary) != std::string_view::npos;
 }
@@ -189,8 +199,10 @@ std::string PdfOfPostScript(Session& session) {
     const TemporaryFolder folder;
     const std::string_view text = WithoutPreview(session.Text());
     const std::string prolog = IllustratorProlog(text);
+    const size_t comments = EndOfEpsfComments(text);
     if (!(std::ofstream(folder.path / kProgram, std::ios::binary)
-          << prolog << text << kLastLine << std::flush))
+          << prolog << text.substr(0, comments) << (comments ? "\nsave pop" : "") << text.substr(comments)
+          << kLastLine << std::flush))
         throw Failure{kFilterCantOpen, "There is no room for temporary files."};
     if (!Ghostscript(folder, IsLandscape(text)).Wait(session))
         throw Failure{kFilterDamagedFile, "The PostScript program in the file has an error."};

@@ -1,7 +1,10 @@
 #include "TOOLPROJ/IMPORT/Importers/EpsfImp.h"
 
+#include "Core/API/ObjectHeirs.h"
 #include "TOOLPROJ/IMPORT/Outcome.h"
 #include "TOOLPROJ/IMPORT/Suites.h"
+#include "TOOLPROJ/kits/drafting/LineScaler.h"
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 
 namespace import {
 
@@ -11,8 +14,9 @@ CEpsfFlatImport::~CEpsfFlatImport() {
 
 void CEpsfFlatImport::Replace(ObjectRef object) const {
     if (Matrix matrix; host->GetObjectMatrix(object, &matrix)) // such as a turn
-        host->TransformObject(result.hostObject, &matrix);
+        Transform(matrix);
     host->RecordObjectCreation(result.hostObject);
+    AcquiredSuite<HeirSuite>(HeirSuite::kName)->PassOnBelongings(object, &result.hostObject, 1);
     host->DeleteObject(object);
 }
 
@@ -33,7 +37,15 @@ void CEpsfFlatImport::HandleEndMetafile(const Record&) {
     if (result && GetImportStatus() == kFileDone) EndFlattening();
 }
 
-// The drawing keeps the margins that it has on its page, and letters grow with the rest.
+// Letters and lines grow with the rest.
+void CEpsfFlatImport::Transform(const Matrix& matrix) const {
+    host->TransformObject(result.hostObject, &matrix);
+    const auto at = [&](size_t i) { return FixedToDouble(matrix.m[i]); };
+    const double area = std::abs(at(0) * at(4) - at(1) * at(3));
+    drafting::LineScaler(*host, std::sqrt(area)).Scale(result.hostObject);
+}
+
+// The drawing keeps the margins that it has on its page.
 void CEpsfFlatImport::FitIntoTarget() const {
     const auto scale = [](Fixed from, Fixed to, double page) {
         return Truncate(std::round((double(to) - from) / page));
@@ -45,7 +57,7 @@ void CEpsfFlatImport::FitIntoTarget() const {
         Matrix matrix;
         host->SetIdentityMatrix(&matrix);
         host->ScaleMatrixAbout(&kCorner, across, down, &matrix);
-        host->TransformObject(result.hostObject, &matrix);
+        Transform(matrix);
     }
     host->OffsetObject(result.hostObject, target.left, target.top);
 }

@@ -27,6 +27,7 @@ public:
 private:
     void EndFlattening() const;
     void FitIntoTarget() const;
+    void Transform(const Matrix& matrix) const;
 
     FixedRect target;
     DoublePoint pageSize;
