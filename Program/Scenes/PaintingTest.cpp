@@ -112,6 +112,13 @@ TEST_F(Painting, APictureThatIsHiddenOrNotMeantStaysAsItIs) {
     EXPECT_EQ(modeOf(seen), kRgbMode);
 }
 
+TEST_F(Painting, CloudsHaveTheChosenColorsInASelectedPicture) {
+    Play("select 100,70\n menu \"Paint Mode\"\n pen #d02010\n fill #d02010\n menu Clouds");
+    const std::vector<uint32_t> clouds = ViewPixels();
+    Play("undo\n menu \"Fill...\"");
+    EXPECT_TRUE(ViewPixels() == clouds);
+}
+
 TEST_F(Painting, AgainRepeatsAFilterWithoutAsking) {
     Play("menu \"Paint Mode\"\n answer Radius=3\n menu \"Gaussian Blur\"\n undo");
     const std::vector<uint32_t> before = ViewPixels();

@@ -1,7 +1,9 @@
 #include "Core/API/ObjectSelection.h"
+#include "Core/API/PaintObjects.h"
 #include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/kits/raster/Rows.h"
 #include "TOOLPROJ/kits/raster/Sampling.h"
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 #include "TOOLPROJ/pixelfx/Frame/Scratch.h"
 #include "TOOLPROJ/pixelfx/Render/Plasma.h"
@@ -55,15 +57,16 @@ void ColorToPlaneBytes(AttributeRef fill, uint8_t (&planes)[4], RGBColor& rgb) {
         host->ColorToModelBytes(&color, planes);
         break;
     case kColorModelGray:
-        planes[0] = uint8_t(host->ColorToGray(&color) >> 8);
+        std::fill_n(planes, 3, uint8_t(host->ColorToGray(&color) >> 8));
         break;
     }
 }
 
-// A recorded run takes the colours of the selected object.
+// A selected shape gives its colours. The picture itself has none, and is painted with those of the brushes.
 void TakeObjectColors(FilterRecord& record) {
     const ObjectRef object = record.descriptorParameters ? host->GetMember(kSelection, 0) : kNoObject;
-    if (object == kNoObject) return;
+    const AcquiredSuite<PaintObjectSuite> pictures("KTR ZV Paint Object Suite");
+    if (object == kNoObject || !pictures || pictures->IsPaintObject(object)) return;
     uint8_t fill[4] = {255, 255, 255, 255}, pen[4] = {};
     ColorToPlaneBytes(host->GetObjectFill(object), fill, record.background);
     ColorToPlaneBytes(host->GetObjectPen(object), pen, record.foreground);
