@@ -64,6 +64,10 @@ uint8_t* OutputAt(const FilterRecord& record, int32_t row, int32_t column) {
            (column - record.outRect.left) * planes;
 }
 
+uint8_t BackgroundIn(const FilterRecord& record, int32_t plane) {
+    return plane < std::min<int32_t>(record.planes, 4) ? record.backColor[plane] : 255;
+}
+
 static void RunBands(FilterRecord& record, int32_t byRows, const ShortRect& area, BandWorker worker,
                      void* data) {
     const FilterHostExtension& extension = *record.hostProc;

@@ -32,6 +32,9 @@ void WholeImageInput(FilterRecord& record);
 const uint8_t* InputAt(const FilterRecord& record, int32_t row, int32_t column);
 uint8_t* OutputAt(const FilterRecord& record, int32_t row, int32_t column);
 
+// What the background colour has in a plane. It is opaque, and extra channels get 255, too.
+uint8_t BackgroundIn(const FilterRecord& record, int32_t plane);
+
 // Cut an area into as many bands as the host wants and return when the worker has computed them all.
 void RunRowBands(FilterRecord& record, const ShortRect& area, BandWorker worker, void* data = nullptr);
 void RunColumnBands(FilterRecord& record, const ShortRect& area, BandWorker worker, void* data = nullptr);

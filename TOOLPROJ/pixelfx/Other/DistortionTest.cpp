@@ -1,3 +1,4 @@
+#include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
@@ -86,6 +87,14 @@ TEST_F(Distortion, SpherizeMagnifiesTheMiddleAndPaintsTheOutside) {
     for (const char* projection : {"horizontal", "vertical", "hyperboloid"})
         EXPECT_NE(Filter(kSpherize, disc, {{"projection", projection}}).planes[0], disc.planes[0])
             << projection;
+}
+
+TEST_F(Distortion, TheVignetteOfATransparentPictureIsTheOpaqueBackground) {
+    SetPaintColors({.background = {0x2020, 0xc0c0, 0x4040}});
+    const Picture clear{kRgbMode, 20, 20, {Plane(400, 255), Plane(400, 255), Plane(400, 255), Plane(400)}};
+    const Picture framed = Filter(kSpherize, clear, {{"vignette", "yes"}});
+    const Plane corner{framed.planes[0][0], framed.planes[1][0], framed.planes[2][0], framed.planes[3][0]};
+    EXPECT_EQ(corner, Plane({0x20, 0xc0, 0x40, 255}));
 }
 
 TEST_F(Distortion, APaletteGetsNoOtherColors) {

@@ -119,7 +119,7 @@ uint8_t PaintFor(const FilterRecord& record, int32_t plane) {
     const bool isChroma = record.imageMode == kLabMode && (channel == 1 || channel == 2);
     switch (Settings(record).use) {
     case kBackground:
-        return plane < 4 ? record.backColor[plane] : 255;
+        return BackgroundIn(record, plane);
     case kBlack:
         return isChroma ? 128 : 0;
     case kGray:

@@ -113,8 +113,7 @@ void ProcessOffsetTile(const ShortRect* band, FilterRecord* record, void*) {
     const auto& settings = SettingsOf<OffsetSettings>(*record);
     const UndefinedAreas areas = settings.undefinedAreas;
     const int32_t height = record->imageSize.v, width = record->imageSize.h;
-    const int32_t plane = record->outLoPlane;
-    const uint8_t background = plane < std::min<int32_t>(record->planes, 4) ? record->backColor[plane] : 255;
+    const uint8_t background = BackgroundIn(*record, record->outLoPlane);
     for (int32_t row = band->top; row < band->bottom; ++row) {
         int32_t fromRow = row - settings.vertical;
         if (areas == kWrapAround) fromRow = Wrapped(fromRow, height);

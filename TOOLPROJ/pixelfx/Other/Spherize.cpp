@@ -208,8 +208,7 @@ public:
 
 private:
     void PaintBackground(uint8_t* out) const {
-        for (int32_t plane = 0; plane < CountPlanes(); ++plane)
-            out[plane] = plane < 4 ? record.backColor[plane] : 255;
+        for (int32_t plane = 0; plane < CountPlanes(); ++plane) out[plane] = BackgroundIn(record, plane);
     }
 
     // What lies outside of the image leaves the pixel as it was.
