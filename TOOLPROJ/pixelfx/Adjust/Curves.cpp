@@ -142,6 +142,7 @@ bool IsCurve(int32_t count, const CurvePoint* points) {
 void SetCurve(CurveChannel& channel, int32_t count, const CurvePoint* points) {
     channel.pointCount = int16_t(count);
     std::copy_n(points, count, channel.points);
+    channel.modified = 1;
 }
 
 void SetDefaultCurves(CurvesSettings& settings, ImageMode mode) {
@@ -151,7 +152,6 @@ void SetDefaultCurves(CurvesSettings& settings, ImageMode mode) {
     for (CurveChannel& channel : settings.channels) {
         SetCurve(channel, int32_t(std::size(kStraight)), kStraight);
         BuildCurveMap(channel.pointCount, channel.points, channel.pencilMap);
-        channel.modified = 1;
     }
 }
 

@@ -278,24 +278,27 @@ void SmoothCurveMap(FilterDialog& dialog) {
 // ---- Switches
 
 // An edited curve becomes a table, an edited table a curve through some of its levels.
+void ConvertTo(int16_t mode, CurveChannel& channel) {
+    if (!channel.modified) return;
+    if (mode == kPencilMode) {
+        BuildCurveMap(channel.pointCount, channel.points, channel.pencilMap);
+    } else {
+        CurvePoint samples[9] = {{channel.pencilMap[0], 0}};
+        for (int32_t i = 1; i < int32_t(std::size(samples)); ++i) {
+            const int32_t level = 32 * i - 1;
+            samples[i] = {channel.pencilMap[level], int16_t(level)};
+        }
+        SetCurve(channel, int32_t(std::size(samples)), samples);
+    }
+    channel.modified = 0;
+}
+
+// The mode is that of all channels, so none must lose its correction.
 void ClickCurveModeSwitch(FilterDialog& dialog, int16_t mode) {
-    CurveChannel& channel = Channel(dialog);
     if (mode != Settings(dialog).mode) {
         BeginChange(dialog);
         Settings(dialog).mode = mode;
-        if (channel.modified) {
-            if (mode == kPencilMode) {
-                BuildCurveMap(channel.pointCount, channel.points, channel.pencilMap);
-            } else {
-                CurvePoint samples[9] = {{channel.pencilMap[0], 0}};
-                for (int32_t i = 1; i < int32_t(std::size(samples)); ++i) {
-                    const int32_t level = 32 * i - 1;
-                    samples[i] = {channel.pencilMap[level], int16_t(level)};
-                }
-                SetCurve(channel, int32_t(std::size(samples)), samples);
-            }
-            channel.modified = 0;
-        }
+        for (CurveChannel& channel : Settings(dialog).channels) ConvertTo(mode, channel);
         EndChange(dialog);
     }
     ShowMode(dialog);

@@ -73,7 +73,10 @@ Status ReadMapFile(const SettingsSource& source, CurvesSettings& settings) {
     const int32_t count = std::min(source.size / kMapSize, kCurveChannels);
     if (const Status status = host->ReadStreamBytes(source.file, maps, uint32_t(count * kMapSize)))
         return status;
-    for (int32_t i = 0; i < count; ++i) std::memcpy(settings.channels[i].pencilMap, maps[i], kMapSize);
+    for (int32_t i = 0; i < count; ++i) {
+        std::memcpy(settings.channels[i].pencilMap, maps[i], kMapSize);
+        settings.channels[i].modified = 1;
+    }
     settings.mode = kPencilMode;
     return kNoError;
 }

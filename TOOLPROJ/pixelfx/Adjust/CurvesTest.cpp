@@ -216,6 +216,31 @@ TEST_F(Curves, ATableIsDrawnByHandAndTurnedIntoACurve) {
     for (size_t i = 0; i < 9; ++i) EXPECT_EQ(points[i].first, i == 0 ? 0 : int(32 * i) - 1);
 }
 
+TEST_F(Curves, AllChannelsKeepTheirCorrectionWhenTheModeChanges) {
+    const Picture colors{kRgbMode, 1, 1, {{100}, {100}, {100}}};
+    const auto chooseMode = [](HWND dialog, bool pencil) {
+        RECT area;
+        GetClientRect(GetDlgItem(dialog, kModeSwitch), &area);
+        person::ClickAt(GetDlgItem(dialog, kModeSwitch), {pencil ? area.right - 5 : 5, 5});
+    };
+    for (const bool toPencil : {true, false}) {
+        const Picture result = FilterWithDialog(kCurves, colors, [&](HWND dialog) {
+            chooseMode(dialog, !toPencil);
+            EXPECT_TRUE(person::PressKey('1', person::kControl));
+            if (toPencil) {
+                person::TypeInto(dialog, kInput, "100");
+                person::TypeInto(dialog, kOutput, "180");
+            } else {
+                DragInGraph(dialog, {{20, 180}, {200, 180}});
+            }
+            EXPECT_TRUE(person::PressKey('2', person::kControl));
+            chooseMode(dialog, toPencil);
+        });
+        EXPECT_NEAR(result.planes[0][0], 180, 2) << toPencil;
+        EXPECT_EQ(result.planes[1], colors.planes[1]) << toPencil;
+    }
+}
+
 TEST_F(Curves, FilesOfAllKindsAreLoaded) {
     const auto load = [&](int16_t kind) {
         AnswerFile(kind);
