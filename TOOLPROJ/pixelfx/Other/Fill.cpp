@@ -9,6 +9,7 @@
 #include "TOOLPROJ/pixelfx/Frame/ImageQueries.h"
 #include "TOOLPROJ/pixelfx/Frame/PopUps.h"
 
+#include <algorithm>
 #include <vector>
 
 extern const Filter fill;
@@ -114,18 +115,24 @@ void InputWithSelection(FilterRecord& record) {
 
 // ---- Paint
 
-uint8_t PaintFor(const FilterRecord& record, int32_t plane) {
+constexpr uint8_t kNeutralChroma = 128;
+
+bool IsChroma(const FilterRecord& record, int32_t plane) {
     const int16_t channel = record.hostProc->planeChannelIds[plane];
-    const bool isChroma = record.imageMode == kLabMode && (channel == 1 || channel == 2);
+    return record.imageMode == kLabMode && (channel == 1 || channel == 2);
+}
+
+uint8_t PaintFor(const FilterRecord& record, int32_t plane) {
+    const bool isChroma = IsChroma(record, plane);
     switch (Settings(record).use) {
     case kBackground:
         return BackgroundIn(record, plane);
     case kBlack:
-        return isChroma ? 128 : 0;
+        return isChroma ? kNeutralChroma : 0;
     case kGray:
         return 128;
     case kWhite:
-        return isChroma ? 128 : 255;
+        return isChroma ? kNeutralChroma : 255;
     default:
         return plane < 4 ? record.foreColor[plane] : 0;
     }
@@ -225,17 +232,38 @@ std::vector<uint8_t> CoverageOf(const FilterRecord& record) {
     return coverage;
 }
 
+Status ReadTransparency(const FilterRecord& record, std::vector<uint8_t>& opacities) {
+    const ShortRect& area = record.outRect;
+    const PixelRect all{area.top, area.left, area.bottom, area.right};
+    return hostGlobals->hostServices->channels->ReadChannelRect(
+        GetImageMaskChannel(record.hostProc->documentRef), &all, opacities.data(), area.right - area.left, 1);
+}
+
+// Modes that make levels darker or lighter would give a Lab image other colours. They change its lightness,
+// and the paint's colour is added. On clear ground, which is 255 in all planes, it is the paint's own.
+void AddChroma(const FilterRecord& record) {
+    const auto [rows, columns] = Area(record);
+    const std::vector<uint8_t> coverage = CoverageOf(record);
+    std::vector<uint8_t> opacities(coverage.size(), 255);
+    if (record.outTransparencyMask && ReadTransparency(record, opacities)) return;
+    const int32_t paint = PaintFor(record, record.outLoPlane);
+    for (int32_t row = 0, i = 0; row < rows; ++row)
+        for (int32_t column = 0; column < columns; ++column, ++i) {
+            const int32_t ground = 255 - (255 - kNeutralChroma) * opacities[size_t(i)] / 255;
+            const int32_t change = (paint - ground) * coverage[size_t(i)] / 255;
+            record.outData[ptrdiff_t(row) * record.outRowBytes + column] = uint8_t(
+                std::clamp(record.inData[ptrdiff_t(row) * record.inRowBytes + column] + change, 0, 255));
+        }
+}
+
 // Where there was nothing, hue and luminosity have to come from the paint itself: it is laid under the image,
 // and the coverage is then that of what the image had.
 Status LayPaintUnder(const FilterRecord& record, std::vector<uint8_t>& coverage, const uint8_t* paint) {
     const ShortRect& area = record.outRect;
     const int32_t planes = record.outHiPlane - record.outLoPlane + 1, columns = area.right - area.left;
     const ChannelRef transparency = GetImageMaskChannel(record.hostProc->documentRef);
-    const PixelRect all{area.top, area.left, area.bottom, area.right};
     std::vector<uint8_t> opacities(coverage.size());
-    if (const Status status = hostGlobals->hostServices->channels->ReadChannelRect(
-            transparency, &all, opacities.data(), columns, 1))
-        return status;
+    if (const Status status = ReadTransparency(record, opacities)) return status;
     const Status status = ForEachTilePart(area, [&](const ShortRect& part) {
         return CompositeTileRectPlanes(
             transparency, &part, planes, InputAt(record, part.top, part.left), record.inRowBytes,
@@ -332,7 +360,10 @@ bool PaintPlanes(const FilterRecord& record) {
     }
     if (settings.mode == kNormal && (record.imageMode == kHslMode || record.imageMode == kHsbMode))
         return false;
-    PaintPlane(record, mode);
+    if (settings.mode != kNormal && IsChroma(record, record.outLoPlane))
+        AddChroma(record);
+    else
+        PaintPlane(record, mode);
     return true;
 }
 
