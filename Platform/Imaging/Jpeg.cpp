@@ -17,11 +17,11 @@ void EndWork(j_common_ptr codec) {
     throw ImagingError{codec->err->msg_code == JERR_OUT_OF_MEMORY ? kImagingNoMemory : kImagingDamaged};
 }
 // It goes on with grey where pixels are missing; other oddities do no harm. Some cameras leave out the marker
-// at the end, but a progressive picture without it may lack its last scans.
+// at the end, but a picture of several scans may lack the last of them then.
 void RefuseCutFiles(j_common_ptr codec, int level) {
     const int code = codec->err->msg_code;
     const bool mayLackScans = code == JWRN_JPEG_EOF && codec->is_decompressor &&
-                              reinterpret_cast<j_decompress_ptr>(codec)->progressive_mode;
+                              jpeg_has_multiple_scans(reinterpret_cast<j_decompress_ptr>(codec));
     if (level < 0 && (code == JWRN_HIT_MARKER || mayLackScans)) throw ImagingError{kImagingDamaged};
 }
 // Each scan of a progressive picture goes through all of it, and takes a few bytes only.
