@@ -55,7 +55,8 @@ Status RegisterExportRow(int32_t index, const AcquiredSuite<PaintProxySuite>& pr
     const ExportFormatRow& row = *ExportRow(index);
     if ((row.options & kHidden) == kHidden && !row.proxyFileKind) return kNoError;
     FileFormatRecord format = Describe(index, FormatTexts(row.filterTextId));
-    std::strcpy(format.options, "reso=72, anti=yes, imgm=rgb");
+    std::strcpy(format.options,
+                row.options & kFormatOwnSource ? "reso=72, width=0" : "reso=72, anti=yes, imgm=rgb");
     if (!(row.options & kFormatNotRegistered) && !host->RegisterExportFormat(&format)) return 1;
     if (!(row.options & kFormatNoMenu))
         host->AddExportMenuItem(LoadResString(MenuTextOf(row.commandId)), kToolCodeRasterio, row.commandId,

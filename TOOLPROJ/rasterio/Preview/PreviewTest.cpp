@@ -208,5 +208,7 @@ TEST_F(Preview, PagesBecomeFrames) {
     EXPECT_THAT(save("\"Auto Crop\"=yes \"Transparent Background\"=yes \"Infinite Loop\"=yes"),
                 ContainsRegex("loop forever.*#1 100x80 transparent [0-9]\n *disposal background"));
     EXPECT_THAT(save("resolution=36"), ContainsRegex("#0 50x40"));
+    EXPECT_THAT(FailureOf("save b.gif Format=\"GIF Animated\" antialias=yes"), ContainsRegex("Antialiasing"))
+        << "the dialog has its own";
 }
 } // namespace

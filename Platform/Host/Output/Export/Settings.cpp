@@ -99,12 +99,13 @@ RenderingFor::RenderingFor(const FileFormatRecord& format, const std::string& op
     Offer(usual, "reso", "1 to 2400 pixels an inch");
     Offer(usual, "anti", "yes, no");
     Offer(usual, "imgm", "rgb, gray, bitmap");
-    const bool isForPictures = !OptionValue(usual, "imgm").empty(),
+    // Modules that draw the pages of their pictures themselves say only that these have a width.
+    const bool getsPicture = !OptionValue(usual, "imgm").empty(),
+               isForPictures = getsPicture || !OptionValue(usual, "width").empty(),
                isForScreens = !OptionValue(usual, "iImageFormat").empty();
-    if (isForPictures) {
+    if (isForPictures)
         TakeSetting(KnownSetting{"width", 0, "1 to " + std::to_string(kLongestSide) + " pixels"});
-        TakeSetting(KnownSetting{"paper", 0, "yes, no"});
-    }
+    if (getsPicture) TakeSetting(KnownSetting{"paper", 0, "yes, no"});
     Apply(usual);
     Apply(asked);
     State<RenderDefaults>().isExact =
