@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
 
 namespace {
 constexpr uint16_t kFull = 65535;
@@ -41,9 +40,17 @@ RGBColor WheelColor(int16_t index) {
     return result;
 }
 
+// The greys of printing inks have a slight hue, for which the wheel has a brown.
 bool IsGray(const RGBColor& color) {
-    const int32_t red = color.red, green = color.green, blue = color.blue;
-    return (red == blue && std::abs(green - red) < 500) || (red == green && std::abs(blue - red) < 500);
+    constexpr int32_t kSlightHue = 2000;
+    const auto [least, most] = std::minmax({color.red, color.green, color.blue});
+    return most - least < kSlightHue;
+}
+
+// Such as 35, 31, 32 of 255. Programs with dark grounds show black in white, and dark greys not at all.
+bool IsBlackInk(const RGBColor& color) {
+    constexpr uint16_t kDarkest = 0x2800;
+    return IsGray(color) && color.red < kDarkest && (color.red != color.green || color.red != color.blue);
 }
 
 int64_t SquareDistance(const RGBColor& a, const RGBColor& b) {
@@ -78,6 +85,7 @@ int16_t RgbToDxfColor(RGBColor color) {
     };
     for (const auto& [named, index] : kNamedColors)
         if (index <= 7 && isSame(named)) return index;
+    if (IsBlackInk(color)) return kDxfBlack;
     if (IsGray(color)) return int16_t((color.red / 65536.0 + 0.05) / 0.2 + 250);
     return MatchDxfWheelColor(color);
 }

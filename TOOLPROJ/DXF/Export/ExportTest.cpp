@@ -153,7 +153,7 @@ TEST_F(DxfExport, NamesTheNearestColors) {
     } cases[] = {
         {{0xffff, 0xffff, 0}, "2"},        {{0xffff, 0x8000, 0}, "30"},      {{0xc000, 0x8000, 0x4000}, "33"},
         {{0x8000, 0x8000, 0x8000}, "252"}, {{0xffff, 0x8000, 0x8000}, "11"}, {{0, 0, 0}, "7"},
-        {{0xffff, 0xffff, 0xffff}, "255"},
+        {{0xffff, 0xffff, 0xffff}, "255"}, {{0x2323, 0x1f1f, 0x2020}, "7"}, // black ink
     };
     for (const auto& [color, index] : cases) {
         const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &color);
