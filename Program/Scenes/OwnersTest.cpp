@@ -85,6 +85,8 @@ TEST_F(Owners, AnOwnerDragsItsOwnHandleAndAddsToTheContextMenu) {
     Play("drag 150,120 190,140\n context 150,120 \"Hide Path\"");
     EXPECT_THAT(done, ElementsAre(kHandle, 7));
     EXPECT_EQ(BoundsOf(object), (SceneBounds{100, 100, 200, 150}));
+    Play("menu \"Object > Lock\"");
+    EXPECT_THAT(FailureOf("context 150,120 \"Hide Path\""), testing::HasSubstr("There is no item"));
 }
 
 TEST_F(Owners, AnEditModeDragsNodesWithTheirControlsAndMayConstrainThem) {

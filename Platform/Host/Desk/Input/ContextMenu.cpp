@@ -14,6 +14,7 @@ namespace {
 constexpr const char* kOwnCommands[] = {"Edit > Cut", "Edit > Copy", "Edit > Paste", "Edit > Duplicate",
                                         "Edit > Delete"};
 
+// What owners offer changes an object, so they aren't asked for a locked one.
 MenuRef MenuFor(ObjectRef object) {
     const MenuRef menu = CreateMenuItem("", 0, 0);
     for (const char* path : kOwnCommands) {
@@ -23,7 +24,7 @@ MenuRef MenuFor(ObjectRef object) {
         InsertMenuItem(menu, item, 0);
     }
     ObjectMenu added{menu, object};
-    SendObjectMessage(object, kMsgAddObjectMenuItems, &added);
+    if (!IsObjectLocked(object)) SendObjectMessage(object, kMsgAddObjectMenuItems, &added);
     return menu;
 }
 
@@ -50,7 +51,7 @@ void ShowContextMenu(int16_t modifiers) {
         return;
     const ObjectRef object = IsWithinReach(pointer.object) ? pointer.object : kNoObject;
     ObjectContextClick click{0, pointer.viewPoint, object};
-    SendObjectMessage(object, kMsgObjectContextClick, &click);
+    if (!IsObjectLocked(object)) SendObjectMessage(object, kMsgObjectContextClick, &click);
     if (click.handled) return;
     const bool isEdited = object == hostGlobals->currentView->editedObject;
     if (object != kNoObject && !isEdited && !IsMemberOf(kSelection, object)) SelectObjects({object});
