@@ -129,6 +129,10 @@ TEST_F(Commands, AnUnlikelyResolutionIsAskedFor) {
     EXPECT_NEAR(bounds.right - bounds.left, 61 * kFixedOne / 2, 2);
     Answering({"Cancel"}, [&] { Acquire(kAcquirePng, {coarse}); });
     EXPECT_TRUE(ShownAlerts().empty());
+
+    Acquire(kAcquirePng, {Picture("scan.png", "-density 2400x2400 -units PixelsPerInch")});
+    const FixedRect scan = BoundsOfSelected(0);
+    EXPECT_NEAR(scan.right - scan.left, 61 * kFixedOne * 72 / 2400, 2);
 }
 
 TEST_F(Commands, ScannedPicturesArePlaced) {

@@ -2,6 +2,7 @@
 
 #include "Core/API/ZVTOOL.h"
 
+#include <algorithm>
 #include <cstdio>
 
 namespace {
@@ -65,8 +66,8 @@ Status ChooseResolution(int32_t horizontalPerMeter, int32_t verticalPerMeter, Fi
     const double x = horizontalPerMeter / kPerMeterAt72 * 72, y = verticalPerMeter / kPerMeterAt72 * 72;
     horizontal = vertical = ViewResolution();
     if (horizontalPerMeter == 0 && verticalPerMeter == 0) return kNoError;
-    if (x >= 20 && x <= kMostResolution && x == y) {
-        horizontal = vertical = Fixed(x * kFixedOne);
+    if (x >= 20 && x < kMostResolution + 1 && x == y) { // scans of 2400 dots an inch give a little more
+        horizontal = vertical = Fixed(std::min(x, kMostResolution) * kFixedOne);
         return kNoError;
     }
     if (host->IsDialogSuppressed()) return kNoError;
