@@ -74,24 +74,17 @@ void ReadDxfBlockContents(const DxfBlockTransform& insert, DxfObjects& objects) 
         objects.push_back(group);
 }
 
-// Some programs write dimensions without the block that shows them, and some inserts name what lies
-// elsewhere.
-bool IsBlockMissing(const DxfEntity& entity, const char* kind) {
-    const bool isMissing = !dxfDrawing.blocks.contains(entity.Text(2));
-    if (isMissing) dxfDrawing.unknownKinds.insert(kind);
-    return isMissing;
-}
-
 void InsertDxfBlock(const std::string& name, const DxfBlockTransform& transform, int16_t color,
                     DxfObjects& objects) {
-    DxfBlockEntry& block = dxfDrawing.blocks.at(name);
+    const auto found = dxfDrawing.blocks.find(name);
+    if (found == dxfDrawing.blocks.end()) throw DxfFailure{kBadDxfData};
     if (++dxfDrawing.insertCount > kMostInserts) throw DxfFailure{kTooManyObjects};
     if (dxfDrawing.insertCount % 256 == 0) AdvanceDxfProgress(0); // the user may want to stop
-    if (!OpenBlock::CanOpen(block)) return;
-    const OpenBlock open(block);
+    if (!OpenBlock::CanOpen(found->second)) return;
+    const OpenBlock open(found->second);
     const BlockColor blockColor(color);
     const int32_t home = DxfPosition();
-    SeekDxf(block.position);
+    SeekDxf(found->second.position);
     ReadDxfBlockContents(transform, objects);
     SeekDxf(home);
 }
@@ -152,18 +145,20 @@ void ReadDxfInsert(const DxfBlockTransform* transform, DxfObjects& objects) {
     const KeptDxfLayer kept;
     const DxfEntity entity(transform);
     SkipAttributes(entity);
-    if (IsBlockMissing(entity, "INSERT")) return;
     const auto [columns, rows] = CopiesOf(entity);
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column)
             InsertDxfBlock(entity.Text(2), InsertTransform(entity, column, row), entity.Color(), objects);
 }
 
-// The block of a dimension holds its lines and text where they belong.
+// The block of a dimension holds its lines and text where they belong. Some programs leave it to others to
+// make.
 void ReadDxfDimEntity(const DxfBlockTransform* transform, DxfObjects& objects) {
     const KeptDxfLayer kept;
     const DxfEntity entity(transform);
     SkipAttributes(entity);
-    if (IsBlockMissing(entity, "DIMENSION")) return;
-    InsertDxfBlock(entity.Text(2), transform ? *transform : DxfBlockTransform{}, entity.Color(), objects);
+    if (entity.Text(2).empty())
+        dxfDrawing.unknownKinds.insert("DIMENSION");
+    else
+        InsertDxfBlock(entity.Text(2), transform ? *transform : DxfBlockTransform{}, entity.Color(), objects);
 }

@@ -180,6 +180,7 @@ TEST_F(DxfImport, EndsDamagedFilesWithItsMessage) {
     const char* const damaged[] = {
         "0 SECTION\n2 ENTITIES\n0 LINE\nten 1\n0 ENDSEC\n0 EOF\n",
         "0 SECTION\n2 TABLES\n0 LAYER\n0 ENDSEC\n0 EOF\n",
+        "0 SECTION\n2 ENTITIES\n0 INSERT\n2 nowhere\n0 ENDSEC\n0 EOF\n",
         "0 SECTION\n2 ENTITIES\n0 POLYLINE\n0 LINE\n0 ENDSEC\n0 EOF\n",
         "0 SECTION\n2 ENTITIES\n0 LINE\n10 1\n",
     };
@@ -193,14 +194,11 @@ TEST_F(DxfImport, EndsDamagedFilesWithItsMessage) {
 
 // Programs write dimensions without their blocks, comments anywhere, and files without their last word.
 TEST_F(DxfImport, KeepsTheDrawingWhenAProgramWroteItCarelessly) {
-    ASSERT_TRUE(
-        OpenFile(Write(Lines(Section("ENTITIES", "999 by hand\n" + kLine +
-                                                     "0 DIMENSION\n10 1\n70 1\n0 INSERT\n2 elsewhere\n"
-                                                     "66 1\n0 ATTRIB\n70 1\n0 SEQEND\n" +
-                                                     kLine))))
-            .Succeeded());
+    ASSERT_TRUE(OpenFile(Write(Lines(Section("ENTITIES",
+                                             "999 by hand\n" + kLine + "0 DIMENSION\n10 1\n70 1\n" + kLine))))
+                    .Succeeded());
     EXPECT_EQ(Objects().size(), 2u);
-    EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("will not appear: DIMENSION, INSERT."));
+    EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("will not appear: DIMENSION."));
 }
 
 // A block may hold several forms of itself, of which an insert shows one.
