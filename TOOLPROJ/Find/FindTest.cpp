@@ -84,6 +84,15 @@ TEST_F(Find, FindsJapaneseWordsOnAJapaneseSystem) {
     EXPECT_EQ(Next(), "6-8");
 }
 
+TEST_F(Find, LeavesJapaneseLettersAloneWhoseSecondBytesAreRoman) {
+    Play("text 50,50 \"アイウ ABC アA テキスト\"\n select none\n in Find Find=A \"Change To\"=x; press "
+         "\"Change "
+         "all\"; Find=e; press \"Change all\"; Find=本 \"Change To\"=語; press \"Change all\"");
+    EXPECT_EQ(Texts(), "アイウ xBC アx テキスト|");
+    Play("text 50,80 \"Łódź-ź ź\"\n select none\n in Find Find=ź \"Whole Word\"=yes");
+    EXPECT_EQ(Next(), "5-6");
+}
+
 TEST_F(Find, GivesAFontToTheLettersThatItHas) {
     Play("text 50,50 \"Łódź abc\"\n select none\n in Find 1050=yes Find=\"Łódź abc\" 1079=IPAGothic; press "
          "\"Change all\"");

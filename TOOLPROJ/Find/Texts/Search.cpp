@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Find/Texts/Search.h"
 
+#include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "TOOLPROJ/Find/TextIds.h"
 #include "TOOLPROJ/kits/dictionary/Letters.h"
@@ -80,21 +81,46 @@ std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::s
     const bool isOnPath = IsToolTextObject(object),
                testsAttributes = !isOnPath && settings.HasFindAttributes();
     if (!isOnPath && !IsTextObject(object)) return {};
-    const bool testsLetters = !isOnPath && !IsInAllSets(pattern);
-    const TextObjectInfo info = testsAttributes || testsLetters ? InfoOfText(object) : TextObjectInfo{};
     const std::string onPath = isOnPath ? CharactersOnPath(object) : "";
     const std::string_view text = isOnPath ? onPath : CharactersIn(object);
-    const auto length = int32_t(pattern.size());
-    std::optional<CharacterSets> sets;
-    const auto isLetter = [&](size_t at) {
-        if (IsInAllSets(text.substr(at, 1))) return IsLetter(text[at]);
-        if (!sets) sets.emplace(object);
-        return IsLetterIn(sets->At(int32_t(at)), text[at]);
+    const bool testsLetters = !isOnPath && !IsInAllSets(pattern);
+    // Read when it is needed, and once, since the next reading takes this one's place.
+    std::optional<TextObjectInfo> read;
+    const auto info = [&]() -> const TextObjectInfo& {
+        if (!read) read = InfoOfText(object);
+        return *read;
     };
-    for (int32_t at = textPos; (at = MatchInText(text, at, pattern, settings, isLetter)) >= 0; at += length)
-        if ((!testsAttributes || MatchAttributesAt(info, at, settings)) &&
-            (!testsLetters || HasSameLetters(info, {at, at + length}, pattern, settings)))
-            return Range{at, at + length};
+    std::optional<CharacterSets> setsOnPath;
+    const auto setAt = [&](size_t at) {
+        if (isOnPath && !setsOnPath) setsOnPath.emplace(object);
+        if (isOnPath) return setsOnPath->At(int32_t(at));
+        return info().runs ? host->GetFontCharacterSet(StyleAt(info(), int32_t(at)).font)
+                           : uint8_t(ANSI_CHARSET);
+    };
+    const auto isLetter = [&](size_t at) {
+        return IsInAllSets(text.substr(at, 1)) ? IsLetter(text[at]) : IsLetterIn(setAt(at), text[at]);
+    };
+    // Bytes of Japanese letters may look like roman ones. Of lead bytes in a row each second one isn't any.
+    const auto isWithinLetter = [&](int32_t position) {
+        bool isWithin = false;
+        for (auto at = size_t(position); !isOnPath && at > 0 && !IsInAllSets(text.substr(at - 1, 1)); --at) {
+            if (!gdi::IsLeadByte(text[at - 1], setAt(at - 1))) break;
+            isWithin = !isWithin;
+        }
+        return isWithin;
+    };
+    const auto length = int32_t(pattern.size());
+    for (int32_t at = textPos; (at = MatchInText(text, at, pattern, settings, isLetter)) >= 0;) {
+        const Range match{at, at + length};
+        if (isWithinLetter(match.start) || isWithinLetter(match.end)) {
+            ++at;
+            continue;
+        }
+        if ((!testsAttributes || MatchAttributesAt(info(), at, settings)) &&
+            (!testsLetters || HasSameLetters(info(), match, pattern, settings)))
+            return match;
+        at += length;
+    }
     return {};
 }
 
