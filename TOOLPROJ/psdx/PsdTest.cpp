@@ -331,5 +331,7 @@ TEST_F(PsdTest, AcquiredLayersGoWithUndoAndComeBack) {
 TEST_F(PsdTest, AFailedExportKeepsTheFileThatWasThere) {
     EXPECT_THAT(SaveFile(Save("before")).message, HasSubstr("no exportable objects"));
     EXPECT_EQ(Load("in.psd"), "before");
+    Play("oval 10,10 50,50\n page new");
+    EXPECT_THAT(SaveFile(Save("before")).message, HasSubstr("no exportable objects"));
 }
 } // namespace

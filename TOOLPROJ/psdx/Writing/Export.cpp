@@ -103,7 +103,8 @@ int32_t ExportDocumentFile(ExportFileParams& request) {
         Check(WritePhotoshopImage(work, {request.file, request.keepContents}));
     });
     request.status = failure.status;
-    if (failure.status && !CanExportDocument())
+    const bool wasEmpty = failure.status == kBadParameter && resultOfFailure == kFileNotFinished;
+    if (wasEmpty)
         std::snprintf(request.message, sizeof request.message, "%s",
                       LoadResString(kTextNothingToExport).GetResString());
     return failure.status == kNoError        ? kFileDone
