@@ -121,6 +121,46 @@ TEST_F(TextTool, SelectsByTheWidthsOfTheLetters) {
     EXPECT_EQ(Texts(), "ill");
 }
 
+TEST_F(TextTool, GoesByWholeWordsOfAllAlphabets) {
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"całkiem nie", "X nie", "całkiem Xnie"},
+        {"ещё раз", "X раз", "ещё Xраз"},
+        {"Ήλιος και", "X και", "Ήλιος Xκαι"},
+        {"don’t 'go'", "X 'go'", "don’t 'Xgo'"},
+        {"アイウがんばる", "Xがんばる", "アイウXがんばる"}, // as bytes they end in "A", "C" and "E"
+    };
+    for (const auto& [text, replaced, stepped] : cases) {
+        const std::string begun = "new\n text 100,100 \"" + std::string(text) + "\"\n tool TEXT\n ";
+        Play(begun + "double 103,106\n type X");
+        EXPECT_EQ(Texts(), replaced);
+        Play(begun + "click 103,106\n key control+home\n key control+right\n type X");
+        EXPECT_EQ(Texts(), stepped);
+    }
+}
+
+TEST_F(TextTool, PutsTheCaretBehindTheLastLetterOfAJapaneseLine) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"key control+home\n key end\n key end\n type X", "日本語のテXキストは長いです"},
+        {"key control+home\n key end\n key down\n key home\n type X", "日本語のテXキストは長いです"},
+        {"key control+home\n key end\n key down\n type X", "日本語のテキストは長Xいです"},
+        {"click 159,106\n type X", "日本語のテXキストは長いです"},
+        {"drag 101,106 170,106\n type X", "Xキストは長いです"},
+    };
+    for (const auto& [acts, text] : cases) {
+        Play("new\n tool TEXT\n drag 100,100 160,130\n type 日本語のテキストは長いです\n " +
+             std::string(acts));
+        EXPECT_EQ(Texts(), text) << acts;
+    }
+}
+
+TEST_F(TextTool, DeletesSelectedLettersByTheMenuToo) {
+    Play("text 100,100 \"one two\"\n tool TEXT\n double 103,106\n menu \"Edit > Delete\"");
+    EXPECT_EQ(Texts(), " two");
+    EXPECT_EQ(FailureOf("menu \"Edit > Delete\""), "Edit > Delete is dimmed.") << "without a selection";
+    Play("undo");
+    EXPECT_EQ(Texts(), "one two");
+}
+
 TEST_F(TextTool, ShowsTheCaretAndTheSelectionAndLeavesNoTrace) {
     Play("click 100,100\n type \"a     b\"\n key escape\n select none");
     const std::vector<uint32_t> plain = ViewPixels();

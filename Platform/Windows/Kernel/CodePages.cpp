@@ -129,6 +129,11 @@ char16_t ToSmall(char16_t letter) {
     return UnicodeLocale() ? char16_t(towlower_l(letter, UnicodeLocale())) : letter;
 }
 
+bool IsLetterOrDigit(char16_t character) {
+    const bool isAccent = character >= 0x300 && character < 0x370;
+    return isAccent || (UnicodeLocale() && iswalnum_l(character, UnicodeLocale()));
+}
+
 std::string ToUTF8(std::u16string_view text) {
     return FromUnicode(text, CP_UTF8);
 }

@@ -13,6 +13,8 @@ std::u16string ToUnicode(std::string_view text, unsigned codePage = kWesternCode
 // The letter itself when it has no such form.
 char16_t ToCapital(char16_t letter);
 char16_t ToSmall(char16_t letter);
+// Of any alphabet, also an accent that stands behind its letter.
+bool IsLetterOrDigit(char16_t character);
 
 std::string ToUTF8(std::u16string_view text);
 std::u16string FromUTF8(std::string_view text);

@@ -100,10 +100,7 @@ bool AskEditor(uint32_t question, bool otherwise) {
 }
 bool MayDelete() {
     const ImageDocInfo* const painted = GetImageDocInfo(GetPaintEditDocument());
-    return painted ? painted->selectionKind != kSelectionNone : MayChange();
-}
-bool MayCut() {
-    return AskEditor(kMsgUpdateCutCopy, MayDelete());
+    return AskEditor(kMsgUpdateCutCopy, painted ? painted->selectionKind != kSelectionNone : MayChange());
 }
 bool MayCopy() {
     return AskEditor(kMsgUpdateCutCopy, IsPainting() || HasSelection());
@@ -135,6 +132,9 @@ void Paste() {
 }
 
 void Delete() {
+    TrackerKey key{0, kKeyDelete, 0, 0};
+    const bool areLettersSelected = AskEditor(kMsgUpdateCutCopy, false);
+    if (areLettersSelected && OfferToTrackers(kMsgTrackerKey, &key)) return;
     if (!IsPainting()) return DeleteObjects("Delete");
     ReportError(ClearSelection("Delete"), "delete the pixels", nullptr);
 }
@@ -292,7 +292,7 @@ const HostCommand kCommands[] = {
     {"Edit > Redo", CanRedo, [] { Redo(), LeaveLostPicture(); }, 'Y', IsNever, RedoText},
     {"Edit > Again", CanRepeat, [] { RepeatLastCommand(); }, 0, IsNever, AgainText},
     {"Edit > -"},
-    {"Edit > Cut", MayCut, CutOrCopy<true>, 'X'},
+    {"Edit > Cut", MayDelete, CutOrCopy<true>, 'X'},
     {"Edit > Copy", MayCopy, CutOrCopy<false>, 'C'},
     {"Edit > Paste", MayPaste, Paste, 'V'},
     {"Edit > Duplicate", MayDuplicate, DuplicateObjects, 'D'},

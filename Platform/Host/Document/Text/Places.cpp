@@ -10,8 +10,16 @@ size_t LineAt(const TextLayout& layout, int32_t position) {
     return size_t(std::max<ptrdiff_t>(behind - layout.lines.begin() - 1, 0));
 }
 
-int32_t LastPositionOf(const TextLayout& layout, size_t line) {
-    return layout.lines[line].end - (line + 1 < layout.lines.size());
+// Japanese, and words that are longer than a line, are broken without a blank.
+static bool EndsInLetter(const TextLine& line) {
+    const auto last = std::find_if(line.pieces.rbegin(), line.pieces.rend(),
+                                   [](const TextPiece& piece) { return piece.length > 0; });
+    return last != line.pieces.rend() && !last->shown.empty() && last->shown.back() != ' ';
+}
+
+int32_t LastPositionOf(const TextLayout& layout, size_t number) {
+    const TextLine& line = layout.lines[number];
+    return line.end - (number + 1 < layout.lines.size() && !EndsInLetter(line));
 }
 
 double LeftOf(const TextLine& line, int32_t position) {
@@ -27,10 +35,14 @@ int32_t PositionInLine(const TextLayout& layout, size_t number, double left) {
     return nearest;
 }
 
-int32_t PositionAt(const TextLayout& layout, PathPoint place) {
+size_t LineNear(const TextLayout& layout, PathPoint place) {
     size_t line = 0;
     while (line + 1 < layout.lines.size() && layout.lines[line + 1].top <= place.y) line++;
-    return PositionInLine(layout, line, place.x);
+    return line;
+}
+
+int32_t PositionAt(const TextLayout& layout, PathPoint place) {
+    return PositionInLine(layout, LineNear(layout, place), place.x);
 }
 
 Affine LayoutToObject(const TextRecord& text) {

@@ -7,7 +7,8 @@
 // Where a line is broken, the position belongs to the lower one.
 size_t LineAt(const TextLayout& layout, int32_t position);
 
-// The last position that is shown in a line: before the character that ends it.
+// The last position that is shown in a line: before the blank or the like that ends it. Behind a letter it is
+// also where the next line starts.
 int32_t LastPositionOf(const TextLayout& layout, size_t line);
 
 // Of a position of the line, or its end.
@@ -16,6 +17,7 @@ double LeftOf(const TextLine& line, int32_t position);
 // The nearest position.
 int32_t PositionInLine(const TextLayout& layout, size_t line, double left);
 int32_t PositionAt(const TextLayout& layout, PathPoint place);
+size_t LineNear(const TextLayout& layout, PathPoint place);
 
 // From places of the layout to the object's own space, and to the page.
 Affine LayoutToObject(const TextRecord& text);

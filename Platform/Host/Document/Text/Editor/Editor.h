@@ -4,6 +4,7 @@
 
 #include "Core/API/Input.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Layout.h"
 
 #include <string>
 
@@ -30,7 +31,17 @@ void ChooseStyleAtCaret(const std::string& name, const std::function<void(TextRe
 // Selects between the place where the selection began and a position, or puts the caret there.
 void MoveCaret(int32_t position, bool extends);
 int32_t CaretPosition(); // the end of the selection that moves
-void SelectWordAt(int32_t position);
+
+// The same for a position of a line. That may be its end, which is also the start of the next line: the caret
+// stays in the line where it was put.
+void MoveCaretInLine(const TextLayout& layout, size_t line, int32_t position, bool extends);
+size_t LineOfCaret(const TextLayout& layout);
+
+// Also blanks and signs lie between words. `isBefore` when the letter that was pointed at ends at the
+// position.
+void SelectWordAt(int32_t position, bool isBefore);
+// To the start of a word, or an end of the text.
+int32_t WordStep(const TextRecord& text, int32_t position, int direction);
 
 // The caret has moved into the next frame with its characters; undo takes them with those typed before.
 void GoOnTypingIn(ObjectRef frame);
@@ -49,9 +60,8 @@ bool TakeComposition(uint32_t message, void* params);
 std::pair<int32_t, int32_t> ComposedRange(); // empty while nothing is composed
 void EndComposition();
 
-// Whether a point of the page lies on the edited text, and the position nearest to it.
+// Whether a point of the page lies on the edited text.
 bool IsOnEditedText(ZVFixedPoint point);
-int32_t PositionNear(ZVFixedPoint point);
 
 // The caret or the highlight, inverted, and the line below what is composed.
 void DrawTextSelection();

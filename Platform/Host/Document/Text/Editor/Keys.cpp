@@ -15,7 +15,6 @@
 #include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
-#include <cctype>
 
 namespace {
 constexpr char kLineBreak = '\3';
@@ -27,6 +26,11 @@ struct LastKey {
     EditStamp stamp{};
     bool wasTyped = false;      // characters typed in a row are undone together
     std::optional<double> left; // which the caret keeps on its way up and down
+};
+
+struct LineEnd {
+    ObjectRef object = kNoObject; // in which the caret was put there
+    int32_t position = 0;
 };
 
 TextRecord& Edited() {
@@ -43,18 +47,6 @@ LastKey LastKeyHere() {
 void NoteKey(bool wasTyped, std::optional<double> left) {
     const ViewRecord& view = *hostGlobals->currentView;
     if (view.text) State<LastKey>() = {view.editedObject, CaretPosition(), GetEditStamp(), wasTyped, left};
-}
-
-bool IsInWord(int32_t position) {
-    const auto character = uint8_t(CharactersOf(Edited())[size_t(position)]);
-    return std::isalnum(character) || character == '\'' || character >= 0xc0;
-}
-
-// To the start of a word.
-int32_t WordStep(int32_t position, int direction) {
-    do position += direction;
-    while (position > 0 && position < Edited().length && !(IsInWord(position) && !IsInWord(position - 1)));
-    return std::clamp(position, 0, Edited().length);
 }
 
 // Edits the next frame that has characters, from its start. The overflow can't be seen, and isn't entered.
@@ -77,7 +69,8 @@ void StepSideways(int direction, bool extends, bool byWords) {
     const int32_t caret = CaretPosition();
     if (!extends && text.selectionStart != text.selectionEnd)
         return MoveCaret(direction < 0 ? text.selectionStart : text.selectionEnd, false);
-    const int32_t next = byWords ? WordStep(caret, direction) : AdjustTextPosition(&text, caret, direction);
+    const int32_t next =
+        byWords ? WordStep(text, caret, direction) : AdjustTextPosition(&text, caret, direction);
     if (next != caret || extends || !IsFlowedText(&text)) return MoveCaret(next, extends);
     if (direction > 0) {
         if (EnterNextFrame()) MoveCaret(AdjustTextPosition(&Edited(), 0, 1), false);
@@ -108,19 +101,22 @@ void Move(int16_t pressed, bool extends, bool isFar) {
     const int16_t key = KeyAlongLines(pressed);
     const std::shared_ptr<const TextLayout> kept = LayOut(Edited());
     const TextLayout& layout = *kept;
-    const size_t line = LineAt(layout, CaretPosition());
+    const size_t line = LineOfCaret(layout);
     std::optional<double> left;
     if (key == kKeyLeft || key == kKeyRight) {
         StepSideways(key == kKeyLeft ? -1 : 1, extends, isFar);
     } else if (key == kKeyHome) {
         MoveCaret(isFar ? 0 : layout.lines[line].start, extends);
     } else if (key == kKeyEnd) {
-        MoveCaret(isFar ? Edited().length : LastPositionOf(layout, line), extends);
+        const size_t last = isFar ? layout.lines.size() - 1 : line;
+        MoveCaretInLine(layout, last, LastPositionOf(layout, last), extends);
     } else {
         left = LastKeyHere().left.value_or(LeftOf(layout.lines[line], CaretPosition()));
         const size_t next = key == kKeyUp ? line - 1 : line + 1;
-        const int32_t textEnd = key == kKeyUp ? 0 : Edited().length;
-        MoveCaret(next < layout.lines.size() ? PositionInLine(layout, next, *left) : textEnd, extends);
+        if (next < layout.lines.size())
+            MoveCaretInLine(layout, next, PositionInLine(layout, next, *left), extends);
+        else
+            MoveCaret(key == kKeyUp ? 0 : Edited().length, extends);
     }
     NoteKey(false, left);
 }
@@ -183,6 +179,7 @@ void GoOnTypingIn(ObjectRef frame) {
 }
 
 void MoveCaret(int32_t position, bool extends) {
+    State<LineEnd>() = {};
     const TextRecord& text = Edited();
     const int32_t anchor = extends ? text.selectionStart + text.selectionEnd - CaretPosition() : position;
     SetTextSelection(std::min(anchor, position), std::max(anchor, position), nullptr);
@@ -190,12 +187,19 @@ void MoveCaret(int32_t position, bool extends) {
     SendNotification(kNotifySelectionChanged, nullptr);
 }
 
-void SelectWordAt(int32_t position) {
-    int32_t start = position, end = position;
-    while (start > 0 && IsInWord(start - 1)) start--;
-    while (end < Edited().length && IsInWord(end)) end++;
-    MoveCaret(start, false);
-    MoveCaret(end, true);
+void MoveCaretInLine(const TextLayout& layout, size_t line, int32_t position, bool extends) {
+    MoveCaret(position, extends);
+    if (position > layout.lines[line].start)
+        State<LineEnd>() = {hostGlobals->currentView->editedObject, position};
+}
+
+size_t LineOfCaret(const TextLayout& layout) {
+    const int32_t caret = CaretPosition();
+    const size_t line = LineAt(layout, caret);
+    const auto& [object, position] = State<LineEnd>();
+    const bool isAbove = object == hostGlobals->currentView->editedObject && position == caret && line > 0 &&
+                         layout.lines[line].start == caret;
+    return line - isAbove;
 }
 
 bool TakeTextKey(const TrackerKey& key) {

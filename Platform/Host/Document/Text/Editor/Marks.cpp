@@ -95,11 +95,13 @@ void DrawTextSelection() {
     const TextRecord& text = *view.text;
     const std::shared_ptr<const TextLayout> layout = LayOut(text);
     const Inverter inverter(view.settings->context, LayoutToPage(text, view.editedObject));
-    for (const Box& box : BoxesOf(*layout, text.selectionStart, text.selectionEnd))
-        if (text.selectionStart == text.selectionEnd)
-            inverter.Line(box.left, box.top, box.left, box.bottom);
-        else
-            inverter.Fill(box);
+    if (text.selectionStart == text.selectionEnd) {
+        const TextLine& line = layout->lines[LineOfCaret(*layout)];
+        const double left = LeftOf(line, text.selectionStart);
+        inverter.Line(left, line.top, left, line.top + line.height);
+    } else {
+        for (const Box& box : BoxesOf(*layout, text.selectionStart, text.selectionEnd)) inverter.Fill(box);
+    }
     if (const auto [start, end] = ComposedRange(); start < end)
         for (const Box& box : BoxesOf(*layout, start, end))
             inverter.Line(box.left, box.bottom, box.right, box.bottom);

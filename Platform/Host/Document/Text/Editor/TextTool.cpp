@@ -80,12 +80,28 @@ ObjectRef TextAt(ZVFixedPoint point) {
     return found;
 }
 
+// What of the edited text is nearest to a point.
+struct TextPlace {
+    explicit TextPlace(ZVFixedPoint point)
+        : layout(LayOut(*hostGlobals->currentView->text)),
+          place(PlaceIn(*hostGlobals->currentView->text, hostGlobals->currentView->editedObject, point)),
+          line(LineNear(*layout, place)), position(PositionInLine(*layout, line, place.x)) {}
+
+    void MoveCaretThere(bool extends) const { MoveCaretInLine(*layout, line, position, extends); }
+    void SelectWord() const { SelectWordAt(position, place.x < LeftOf(layout->lines[line], position)); }
+
+    const std::shared_ptr<const TextLayout> layout;
+    const PathPoint place;
+    const size_t line;
+    const int32_t position;
+};
+
 void FollowSelection() {
     const auto extend = [] {
         ShortPoint pointer;
         GetMouseViewPoint(&pointer);
-        const int32_t position = PositionNear(ViewToDocumentPoint(pointer));
-        if (position != CaretPosition()) MoveCaret(position, true);
+        const TextPlace nearest(ViewToDocumentPoint(pointer));
+        if (nearest.position != CaretPosition()) nearest.MoveCaretThere(true);
         RefreshDocumentWindow();
     };
     if (!IsMouseStillDown()) return;
@@ -146,7 +162,7 @@ void TextToolClick(ShortPoint viewPoint, int32_t modifiers) {
         if (text == kNoObject) return BeginText(point, makesFrames ? drawn : TrackFrame());
         if (!EditText(text)) return;
     }
-    MoveCaret(PositionNear(point), goesOn && modifiers & kConstrainKey);
+    TextPlace(point).MoveCaretThere(goesOn && modifiers & kConstrainKey);
     FollowSelection();
 }
 
@@ -186,7 +202,7 @@ uint8_t TakeTextToolEvent(ListenerRef, void*, uint32_t message, void* params) {
     }
     if (message != kMsgToolDoubleClick || !hostGlobals->currentView->text || !IsOnEditedText(pointer->point))
         return 0;
-    SelectWordAt(PositionNear(pointer->point));
+    TextPlace(pointer->point).SelectWord();
     return 1;
 }
 
@@ -194,11 +210,6 @@ uint8_t TakeTextToolEvent(ListenerRef, void*, uint32_t message, void* params) {
 
 bool IsOnEditedText(ZVFixedPoint point) {
     return IsOnText(hostGlobals->currentView->editedObject, point);
-}
-
-int32_t PositionNear(ZVFixedPoint point) {
-    const ViewRecord& view = *hostGlobals->currentView;
-    return PositionAt(*LayOut(*view.text), PlaceIn(*view.text, view.editedObject, point));
 }
 
 uint8_t IsVerticalWriting() {
