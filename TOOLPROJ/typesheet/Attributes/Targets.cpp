@@ -46,11 +46,7 @@ void ApplyToParagraphs(TextRecord& text, StyleDefinition change) {
 
 // Kerning at a caret belongs to the character before it.
 void SelectCharacterBefore(TextRecord& text) {
-    TextStyle style;
-    host->GetTextStyleAt(&text, text.selectionStart--, &style);
-    if (hostGlobals->doubleByteSystem && host->IsDoubleByteFont(style.font) &&
-        host->GetCharByteType(text.characters, text.selectionStart) > 0)
-        text.selectionStart--;
+    text.selectionStart = host->AdjustTextPosition(&text, text.selectionStart, -1);
 }
 
 void StyleCharacters(TextRecord& text, const StyleDefinition& change) {

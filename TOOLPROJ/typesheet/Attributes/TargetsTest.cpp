@@ -91,6 +91,14 @@ TEST_F(Targets, FineKerningReachesTheLetterBeforeTheCaretOnAPath) {
     EXPECT_EQ(OnPath(4).kerning, 0);
 }
 
+TEST_F(Targets, FineKerningReachesBothBytesOfTheLetterBeforeTheCaret) {
+    Play("text 100,100 \"日本語\"\n tool TEXT\n click 102,106\n key control+home\n key right\n key right\n "
+         "menu "
+         "\"Tighten Fine Kerning\"");
+    for (int32_t position = 0; position < 6; ++position)
+        EXPECT_EQ(StyleAt(position).kerning, position == 2 || position == 3 ? -kFixedOne / 4 : 0) << position;
+}
+
 TEST_F(Targets, FineKerningReachesAllLettersOfSelectedTexts) {
     Play("text 100,100 \"one two\"");
     PlayUndoably("menu \"Tighten Fine Kerning\"");
