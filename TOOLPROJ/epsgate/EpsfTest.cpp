@@ -153,6 +153,14 @@ TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
     EXPECT_THAT(FailureOf("save out.eps separation=Silver"), HasSubstr("Silver"));
 }
 
+TEST_F(EpsfTest, APlacedFileMayNameItsOwnValuesAsItLikes) {
+    Play("place " + Save("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 40 40\n%%EndComments\n"
+                         "/box {/z exch def /c exch def /l exch def /m exch def m l c z rectfill} bind def\n"
+                         "1 0 0 setrgbcolor userdict begin 0 0 40 40 box end showpage\n"));
+    Print();
+    EXPECT_EQ(Printed(20, 20), kRed);
+}
+
 TEST_F(EpsfTest, APlacedFileThatDeclaresNoColoursIsOnAllPlatesOfTheProcess) {
     Play("place " + Save(Flag()));
     const std::pair<const char*, std::pair<uint32_t, uint32_t>> plates[] = {{"Cyan", {kWhite, kBlack}},

@@ -10,8 +10,9 @@
 #include <cmath>
 #include <strings.h>
 
-const char* const kPostScriptProlog =
-    "/m/moveto load def /l/rlineto load def /c/rcurveto load def /z/closepath load def\n";
+// Procedures, since "bind" in a placed file takes the names of operators for these, also where they are its
+// own.
+const char* const kPostScriptProlog = "/m{moveto}def /l{rlineto}def /c{rcurveto}def /z{closepath}def\n";
 
 namespace {
 constexpr double kFull = 65535;
