@@ -9,11 +9,10 @@ int32_t Distance(int32_t red, int32_t green, int32_t blue, int32_t redsForRed, i
     return (1024 + redsForRed) * red * red + 2048 * green * green + (1534 - redsForBlue) * blue * blue;
 }
 
-// A share that would leave the range is dropped whole. The others are rounded towards zero: neighbours that
-// got more than there is would pass on ever more of it, and speckle white paper.
-void AddError(Rgb& neighbour, const std::array<int32_t, 3>& error, int32_t divisor, double amount) {
+// A share that would leave the range is dropped whole.
+void AddError(Rgb& neighbour, const std::array<int32_t, 3>& error, double amount) {
     for (size_t i = 0; i < 3; ++i) {
-        const int64_t sum = neighbour[i] + int64_t(error[i] / divisor * amount);
+        const int64_t sum = neighbour[i] + int64_t(error[i] * amount);
         if (sum >= 0 && sum <= 255) neighbour[i] = uint8_t(sum);
     }
 }
@@ -61,15 +60,23 @@ void MapPixels(FlatPalette& palette, std::span<const Rgb> row, uint8_t* indices)
     for (size_t x = 0; x < row.size(); ++x) indices[x] = palette.FindNearestPaletteEntry(row[x]);
 }
 
+// Together the neighbours get what there is: if each share were rounded down, ever more would be passed on,
+// and white paper speckled.
 void DiffuseErrors(FlatPalette& palette, std::span<Rgb> row, std::span<Rgb> below, float amount,
                    uint8_t* indices) {
     for (size_t x = 0; x < row.size(); ++x) {
         indices[x] = palette.FindNearestPaletteEntry(row[x]);
         const Rgb& shown = palette.colors[indices[x]];
-        const std::array<int32_t, 3> error{row[x][0] - shown[0], row[x][1] - shown[1], row[x][2] - shown[2]};
-        if (x + 1 < row.size()) AddError(row[x + 1], error, 2, amount);
+        std::array<int32_t, 3> half, quarter, rest;
+        for (size_t i = 0; i < 3; ++i) {
+            const int32_t error = row[x][i] - shown[i];
+            half[i] = error / 2;
+            quarter[i] = error / 4;
+            rest[i] = error - half[i] - quarter[i];
+        }
+        if (x + 1 < row.size()) AddError(row[x + 1], half, amount);
         if (below.empty()) continue;
-        if (x > 0) AddError(below[x - 1], error, 4, amount);
-        AddError(below[x], error, 4, amount);
+        if (x > 0) AddError(below[x - 1], quarter, amount);
+        AddError(below[x], rest, amount);
     }
 }
