@@ -199,6 +199,9 @@ TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "It’s “Friday”, be right back, “The “be right back.” ");
     Play("new\n tool TEXT\n click 50,50\n type \"brbł Uździenica THeł \"");
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "Brbł Uździenica THeł ");
+    // The second bytes are "e" and "k".
+    Play("new\n tool TEXT\n click 50,50\n type \"No. テキスト it! ヌル it \"");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "No. テキスト it! ヌル it ");
 
     char out[256], day[] = "monDAYs", capitals[] = "THE", slip[] = "hELLO";
     EXPECT_EQ(Suite()->AutoCorrectWord(day, out), 1);

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Speller/Correcting/Rules.h"
 
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/User.h"
 #include "TOOLPROJ/Speller/Checking/Marks.h"
 #include "TOOLPROJ/Speller/Checking/Scanner.h"
@@ -119,16 +120,21 @@ bool BeginsSentence(ObjectRef frame) {
 void CapitalizeSentenceStart(TextRecord& text) {
     const std::string_view characters = CharactersIn(text).substr(0, size_t(text.selectionEnd) + 1);
     const CharacterSets sets(EditedObject());
+    // Japanese letters have no capitals, though their second bytes may look like letters that do.
+    const auto beginsPair = [&](size_t at) { return gdi::IsLeadByte(characters[at], sets.At(int32_t(at))); };
     size_t start = size_t(text.selectionEnd);
     while (start > 1 && !EndsSentence(characters, start - 1)) --start;
     if (start <= 1) {
         if (!BeginsSentence(EditedObject())) return;
         start = 0;
     } else {
-        while (start < characters.size() && !IsLetterIn(sets.At(int32_t(start)), characters[start])) ++start;
+        while (start < characters.size() && !beginsPair(start) &&
+               !IsLetterIn(sets.At(int32_t(start)), characters[start]))
+            ++start;
     }
     // Only the letters of the system's character set are known in both cases.
-    if (start < characters.size() && !IsForeignLetterIn(sets.At(int32_t(start)), characters[start]))
+    if (start < characters.size() && !beginsPair(start) &&
+        !IsForeignLetterIn(sets.At(int32_t(start)), characters[start]))
         text.characters[start] = RaiseInText(characters[start]);
 }
 
