@@ -315,6 +315,21 @@ TEST_F(DxfExport, WritesTexts) {
     EXPECT_THAT(ValuesOf(50, Entities()), testing::Each(testing::AnyOf("45", "-45")));
 }
 
+// What follows them would stand apart otherwise.
+TEST_F(DxfExport, BoldLettersKeepTheirRoom) {
+    const ObjectRef text = AddText("wide");
+    EXPECT_TRUE(ValuesOf(41, Entities()).empty());
+    TextStyle style{};
+    style.face = kFaceBold;
+    host->InsertObject(text);
+    host->SetTextSelection(0, 4, nullptr);
+    host->SetTextStyle(kApplyFace, &style, 0, nullptr);
+    host->DrawActiveText();
+    const std::vector<std::string> factors = ValuesOf(41, Entities());
+    ASSERT_EQ(factors.size(), 1u);
+    EXPECT_GT(std::stod(factors[0]), 1.02);
+}
+
 TEST_F(DxfExport, WritesLettersOfOtherAlphabetsByTheirNumbers) {
     EditText(AddText("a"));
     InsertLetters(*hostGlobals->currentView->text, u"Жé");

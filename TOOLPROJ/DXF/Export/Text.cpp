@@ -103,6 +103,25 @@ ColorSpec ColorOfLetters() {
     return ink.kind == kFillColor ? ink.color : PlainColorOfFill(ink.attribute).value_or(ink.color);
 }
 
+// The file has no bold letters, and no spaces within justified lines. Its letters become a little wider or
+// narrower, to fill the same room; where they would have to change much, they leave it.
+Fixed WidthFactor(std::string_view text, const TextRunLayout& run) {
+    constexpr double kMostChange = 1.2;
+    const Fixed factor = host->DivideFixed(run.scaleH, run.scaleV);
+    text = text.substr(0, text.find_last_not_of(' ') + 1);
+    TextStyle plainStyle = *run.style;
+    plainStyle.face = 0;
+    TextRunLayout plain = run;
+    plain.style = &plainStyle;
+    plain.letterSpacing = plain.extraSpacing = plain.wordSpacing = 0;
+    const auto measure = [&](const TextRunLayout& layout) {
+        return double(host->MeasureTextRun(text.data(), int32_t(text.size()), &layout));
+    };
+    const double change = measure(run) / measure(plain);
+    const bool isSlight = change > 1 / kMostChange && change < kMostChange;
+    return isSlight && change != 1 ? Fixed(std::lround(factor * change)) : factor;
+}
+
 void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, Fixed widthFactor) {
     // A line end would tear the file's pairs apart.
     std::ranges::replace_if(
@@ -153,6 +172,6 @@ int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* ru
     if (!isShown) return 0;
     const std::string underlining = run->style->face & kFaceUnderline ? "%%u" : "";
     WriteDxfTextEntity(underlining + EncodeDxfText({text, size_t(length)}), place, height,
-                       host->DivideFixed(run->scaleH, run->scaleV));
+                       WidthFactor({text, size_t(length)}, *run));
     return 0;
 }
