@@ -153,6 +153,21 @@ TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
     EXPECT_THAT(FailureOf("save out.eps separation=Silver"), HasSubstr("Silver"));
 }
 
+TEST_F(EpsfTest, ColoursThatBelongToAColourSpaceAreSeparatedToo) {
+    Play("place " + Save("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 60 20\n%%EndComments\n"
+                         "/DeviceGray setcolorspace 0 setcolor 0 0 20 20 rectfill\n"
+                         "/DeviceRGB setcolorspace 1 1 0 setcolor 20 0 20 20 rectfill\n"
+                         "/DeviceCMYK setcolorspace 1 0 0 0 setcolor 40 0 20 20 rectfill\n"));
+    const std::pair<const char*, std::vector<uint32_t>> plates[] = {
+        {"separation=Black", {kBlack, kWhite, kWhite}},
+        {"separation=Yellow", {kWhite, kBlack, kWhite}},
+        {"separation=Cyan", {kWhite, kWhite, kBlack}}};
+    for (const auto& [settings, inks] : plates) {
+        Print(settings);
+        EXPECT_EQ((std::vector{Printed(10, 10), Printed(30, 10), Printed(50, 10)}), inks) << settings;
+    }
+}
+
 TEST_F(EpsfTest, APlacedFileMayNameItsOwnValuesAsItLikes) {
     Play("place " + Save("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 40 40\n%%EndComments\n"
                          "/box {/z exch def /c exch def /l exch def /m exch def m l c z rectfill} bind def\n"
