@@ -6,6 +6,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -161,14 +162,17 @@ bool CanModifyDocument(const char* action) {
 bool AskForText(const char* prompt, const char* okText, const char* cancelText, char* text, int32_t size,
                 const char*) {
     const Alerts& alerts = State<Alerts>();
+    const auto take = [&](const std::string& answer) {
+        std::snprintf(text, size_t(size), "%s", CutName(answer, size_t(size) - 1).c_str());
+    };
     const std::string* const given = TakeSetting({SettingOfQuestion(prompt), 0, "", text});
     if (given && alerts.answers.empty() && !alerts.answerer) {
-        GiveName(*given, text, size_t(size) - 1);
+        take(*given);
         return true;
     }
     const AlertAnswer answer = Show({prompt, {okText, cancelText}, false, true});
     if (answer.button != 1) return false;
-    if (!answer.text.empty()) GiveName(answer.text, text, size_t(size) - 1);
+    if (!answer.text.empty()) take(answer.text);
     return true;
 }
 
