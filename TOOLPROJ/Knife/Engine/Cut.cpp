@@ -63,7 +63,7 @@ Cut CutOutline(BezierPathSet outline, BezierPathSet stroke) {
     // Where curves differ by no more than numbers can tell, one step of the engine may take them for crossing
     // and the next one not. It finds that out from the whole graph, which no longer is one of a plane, so it
     // can't name the two. There either answer is right; the stroke moves by less than can be seen, and the
-    // curves are apart. One in ten thousand random cuts of the benchmark needs it.
+    // curves are apart. Hardly any of the benchmark's random cuts needs it.
     constexpr double kNudge = 1e-6;
     constexpr Point kNudges[] = {{1, 0.7}, {-1.6, 0.3}, {-0.4, -1.8}, {1.5, -0.2}};
     Cut cut = TryToCut(outline, stroke);

@@ -130,6 +130,22 @@ TEST(KnifeCut, RingsThatTouchAtOnePoint) {
     }
 }
 
+// Turned and then held in a document's units, touching outlines are a hair apart or cross twice.
+TEST(KnifeCut, CirclesInARowOnALineAtEachAngle) {
+    for (int turn = 0; turn < 60; ++turn) {
+        BezierPathSet shape = Square(0, 0, 240);
+        for (const double x : {40, 120, 200}) shape = shape + Oval({x, 0}, 40, 40);
+        Turn(shape, turn / 60.0 + 0.003);
+        for (Point& point : shape.points)
+            point = Point{std::round(point.x * 65536), std::round(point.y * 65536)} / 65536;
+        const Cut cut = CutOutline(shape, Polyline({Heading(turn / 7.0) * -400, Heading(turn / 7.0) * 400}));
+        EXPECT_EQ(cut.attempts, 1) << turn;
+        double area = 0;
+        for (const BezierPathSet& piece : cut.pieces) area += AreaOf(piece);
+        EXPECT_NEAR(area, 240.0 * 240, 0.01) << turn; // what the circles take from it they add beside it
+    }
+}
+
 TEST(KnifeCut, OpenPathsLoseNothing) {
     const auto lengths = [](const BezierPathSet& stroke) {
         std::vector<long> found;
@@ -199,8 +215,8 @@ TEST(KnifeCut, RandomPiecesAgreeWithClipperAtAnySize) {
         else
             EXPECT_EQ(CheckPieces(next, cut.pieces), "") << "case " << i;
     }
-    EXPECT_LE(moved, 2) << "the engine gives up more often than it did";
-    EXPECT_LE(refused, 2);
+    EXPECT_EQ(moved, 0) << "the engine gives up more often than it did";
+    EXPECT_EQ(refused, 0);
 }
 
 } // namespace

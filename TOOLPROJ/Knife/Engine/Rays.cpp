@@ -1,5 +1,7 @@
 #include "TOOLPROJ/Knife/Engine/Rays.h"
 
+#include "TOOLPROJ/Knife/Curves/CubicRoots.h"
+
 #include <limits>
 
 namespace knife {
@@ -15,6 +17,14 @@ std::vector<Box> BoxesOf(const Graph& graph, const std::vector<int>& edges) {
     return boxes;
 }
 
+// Where one coordinate of a curve has a value.
+CubicRoots FindLevelCrossings(const Cubic& curve, Axis axis, double level) {
+    ControlValues values = Coordinates(curve, axis);
+    const double tolerance = kOnLevel * std::max(1.0, LargestMagnitude(values));
+    for (double& value : values) value -= level;
+    return FindSnappedRoots(values, tolerance);
+}
+
 // Whether a ray crosses an edge, which is monotone.
 bool RayHit(const Ray& ray, const Cubic& curve) {
     const Axis along = ray.isVertical ? &Point::y : &Point::x,
@@ -27,13 +37,6 @@ bool RayHit(const Ray& ray, const Cubic& curve) {
 }
 
 } // namespace
-
-CubicRoots FindLevelCrossings(const Cubic& curve, Axis axis, double level) {
-    ControlValues values = Coordinates(curve, axis);
-    const double tolerance = kOnLevel * std::max(1.0, LargestMagnitude(values));
-    for (double& value : values) value -= level;
-    return FindSnappedRoots(values, tolerance);
-}
 
 RayTargets::RayTargets(const Graph& all, std::span<const int> chosen)
     : graph(all), edges(chosen.begin(), chosen.end()), tree(BoxesOf(graph, edges)) {}

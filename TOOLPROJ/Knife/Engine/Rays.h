@@ -1,14 +1,10 @@
 // Rays along the axes, which tell what lies inside of what.
 #pragma once
 
-#include "TOOLPROJ/Knife/Curves/CubicRoots.h"
 #include "TOOLPROJ/Knife/Engine/BoxTree.h"
 #include "TOOLPROJ/Knife/Engine/Graph.h"
 
 namespace knife {
-
-// Where one coordinate of a curve has a value.
-CubicRoots FindLevelCrossings(const Cubic& curve, Axis axis, double level);
 
 struct Ray {
     Point origin;
