@@ -107,8 +107,8 @@ TEST_F(Painting, APictureThatIsHiddenOrNotMeantStaysAsItIs) {
     EXPECT_EQ(modeOf(hidden), kRgbMode);
 
     Play("undo\n layer show\n rectangle 1,1 9,9\n select 5,5 60,50\n menu \"Object > Group\"");
-    EXPECT_EQ(FailureOf("menu \"Mode > Gray\""), "Image > Mode > Gray is dimmed.");
-    EXPECT_EQ(FailureOf("menu \"Paint Mode\""), "Image > Paint Mode is dimmed.");
+    Play("menu \"Mode > Gray\"");
+    EXPECT_EQ(modeOf(hidden), kGrayMode) << "the one in the group";
     EXPECT_EQ(modeOf(seen), kRgbMode);
 }
 

@@ -95,6 +95,25 @@ TEST_F(MaskedPictures, MayHaveAnOpaqueChannelBesideTheMask) {
     EXPECT_EQ(MaskChannelOf(Contents().image)->PixelAt(5, 5), 0);
 }
 
+// So are the layers of Photoshop files.
+TEST_F(MaskedPictures, ArePaintedInGroupsToo) {
+    Play("menu \"Leave Paint Mode\"\nrectangle 150,10 190,60\nselect all\nmenu Group\nselect none");
+    const std::vector<ReportedPage> before = MakeReport().pages;
+    ASSERT_EQ(Objects().size(), 1u);
+    for (const char* way :
+         {"menu \"Image > Paint Mode\"\ntool Marker", "tool Marker", "tool arrow\ndouble 60,60"}) {
+        Play(std::string(way) + "\ntool Marker\npen #ff00ff\ndrag 50,50 70,70");
+        EXPECT_EQ(PixelAt(60, 60), 0xff00ffu) << way;
+        Play("menu Invert\nmenu \"Leave Paint Mode\"");
+        EXPECT_EQ(PixelAt(60, 60), 0x00ff00u) << way;
+        Play("undo\nundo");
+        EXPECT_TRUE(MakeReport().pages == before) << way;
+        EXPECT_NE(PixelAt(60, 60), 0xff00ffu) << way;
+    }
+    Play("menu \"Image > Paint Mode\"\ndrag 50,50 70,70\nundo\nundo");
+    EXPECT_EQ(Objects().size(), 2u) << "the group is undone while its picture is painted";
+}
+
 TEST_F(MaskedPictures, StayAsTheyAreWhileSomethingIsOnlySelectedOrCopied) {
     const std::vector<Levels> before = State();
     Play("tool Marquee\ndrag 10,10 60,60\ncontext 5,5 Copy\ncontext 5,5 \"New Image from Selection\"");

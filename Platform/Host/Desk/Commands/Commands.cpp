@@ -202,26 +202,25 @@ template <int16_t kUnit> void SetUnit() {
         SendNotification(notification, nullptr);
 }
 
-// Pictures in groups can't be painted. Who has selected some doesn't mean another one.
-bool AreGroupedImagesSelected() {
-    const auto isImage = [](ObjectRef object, void*) { return int32_t(PaintContentsOf(object) != nullptr); };
-    return ForEachNestedObject(kSelection, isImage, nullptr);
+// With those in groups, as the layers of Photoshop files are.
+std::vector<ObjectRef> ImagesAmong(const std::vector<ObjectRef>& objects) {
+    std::vector<ObjectRef> images;
+    const auto take = [](ObjectRef object, void* found) {
+        if (PaintContentsOf(object)) static_cast<std::vector<ObjectRef>*>(found)->push_back(object);
+        return int32_t(0);
+    };
+    for (const ObjectRef object : objects) ForEachNestedObject(object, take, &images);
+    return images;
 }
 
-// The uppermost selected one; else the uppermost one that shows, and a locked one only where all are.
+// The uppermost selected one that shows, or of all when none is selected; a locked one only where all are.
 ObjectRef ImageToPaint() {
-    const auto isShown = [](ObjectRef object) {
-        return PaintContentsOf(object) && IsLayerVisibleOnPage({}, GetObjectLayer(object));
-    };
-    const auto isFree = [&](ObjectRef object) { return isShown(object) && !IsObjectEditLocked(object); };
-    const auto uppermost = [](const std::vector<ObjectRef>& objects, auto suits) {
-        const auto found = std::find_if(objects.rbegin(), objects.rend(), suits);
-        return found == objects.rend() ? kNoObject : *found;
-    };
-    ObjectRef image = uppermost(SelectedObjects(), PaintContentsOf);
-    if (image != kNoObject || AreGroupedImagesSelected()) return image;
-    image = uppermost(PageObjects(), isFree);
-    return image == kNoObject ? uppermost(PageObjects(), isShown) : image;
+    std::vector<ObjectRef> images = ImagesAmong(SelectedObjects());
+    if (images.empty()) images = ImagesAmong(PageObjects());
+    std::erase_if(images, [](ObjectRef image) { return !IsObjectShown(image); });
+    if (images.empty()) return kNoObject;
+    const auto free = std::find_if_not(images.rbegin(), images.rend(), IsObjectEditLocked);
+    return free == images.rend() ? images.back() : *free;
 }
 
 bool MayEnterPaintMode() {
@@ -251,8 +250,9 @@ template <ImageMode kMode> void ChangeMode() {
 // Undo or redo may have taken the picture away that is being painted.
 void LeaveLostPicture() {
     const PaintDocument* const painted = FindPaintDocument(GetPaintEditDocument());
-    const Object* const picture = painted ? FindObject(painted->object) : nullptr;
-    if (picture && picture->isWithdrawn) StopPainting();
+    for (const Object* around = painted ? FindObject(painted->object) : nullptr; around;
+         around = around->group)
+        if (around->isWithdrawn) return StopPainting();
 }
 
 void EnterPaintMode() {

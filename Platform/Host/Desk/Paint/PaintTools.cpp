@@ -99,8 +99,8 @@ bool BeginPaintDrag(DocumentRef document, int16_t modifiers) {
     return isTaken;
 }
 
-void PressPaintTool(ObjectRef objectThere, int16_t modifiers) {
-    if (!GetPaintEditDocument()) StartPainting(objectThere);
+void PressPaintTool(ObjectRef pictureThere, int16_t modifiers) {
+    if (!GetPaintEditDocument()) StartPainting(pictureThere);
     const DocumentRef document = GetPaintEditDocument();
     if (!document) return ReportError(kBadParameter, "paint", "there is no image that can be painted on");
     const ImageMode mode = GetImageDocInfo(document)->mode;

@@ -21,7 +21,7 @@ bool GetPointerPosition(DocumentRef document, StrokePoint* point);
 
 // The pointer's events for the chosen paint tool. A press outside paint mode begins it on the image that lies
 // there.
-void PressPaintTool(ObjectRef objectThere, int16_t modifiers);
+void PressPaintTool(ObjectRef pictureThere, int16_t modifiers);
 void MovePaintTool(int16_t modifiers);
 void TellPaintModifier(int virtualKey, bool isDown, int16_t modifiers);
 

@@ -74,6 +74,7 @@ uint32_t GetObjectFlags(ObjectRef object);
 void SetObjectFlags(ObjectRef object, uint32_t flags);
 bool IsObjectLocked(ObjectRef object);
 bool IsObjectEditLocked(ObjectRef object);
+bool IsObjectShown(ObjectRef object);
 bool IsClippingPath(ObjectRef object);
 Status SetClipPathObject(ObjectRef object, ObjectRef path);
 ObjectRef GetClipPathObject(ObjectRef object);

@@ -134,7 +134,7 @@ bool IsObjectEditLocked(ObjectRef reference) {
     return layer && layer->isLocked;
 }
 
-static bool IsObjectShown(ObjectRef reference) {
+bool IsObjectShown(ObjectRef reference) {
     const Object* object = FindObject(reference);
     if (!object) return false;
     for (const Object* around = object; around; around = around->group)

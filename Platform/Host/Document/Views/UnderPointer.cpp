@@ -119,19 +119,25 @@ const Object* TopmostAt(const ObjectOrder& objects, const Spot& spot) {
 } // namespace
 
 // A group is hit as a whole, unless a text frame is asked for.
-ObjectRef FindObjectAtPoint(ShortPoint viewPoint) {
+static ObjectRef FindAtPoint(ShortPoint viewPoint, bool findsMembers) {
     const Document* document = CurrentDocument();
     if (!document) return kNoObject;
     const Spot spot = SpotAt(viewPoint);
-    const bool findsFrames = hostGlobals->flowBarFlags & kFindsTextFrames;
     const auto& layers = document->currentPage->layers;
     for (auto shown = layers.rbegin(); shown != layers.rend(); ++shown) {
         if (!shown->isVisible) continue;
         const Object* hit = TopmostAt(shown->layer->objects, spot);
-        while (findsFrames && hit && PlainKind(*hit) == kObjKindGroup) hit = TopmostAt(*hit->members, spot);
+        while (findsMembers && hit && PlainKind(*hit) == kObjKindGroup) hit = TopmostAt(*hit->members, spot);
         if (hit) return hit->reference;
     }
     return kNoObject;
+}
+
+ObjectRef FindObjectAtPoint(ShortPoint viewPoint) {
+    return FindAtPoint(viewPoint, hostGlobals->flowBarFlags & kFindsTextFrames);
+}
+ObjectRef FindMemberAtPoint(ShortPoint viewPoint) {
+    return FindAtPoint(viewPoint, true);
 }
 
 static bool HitTestObjectAt(ShortPoint viewPoint, ObjectRef reference) {

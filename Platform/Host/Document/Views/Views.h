@@ -55,6 +55,9 @@ void DisposeOffscreen(OffscreenRef offscreen);
 ObjectRef ConvertToPaths(ObjectRef object);
 Status ExpandToolObject(ObjectRef object, ObjectRef* plain);
 
+// Of a group the member that is there, however deep it lies.
+ObjectRef FindMemberAtPoint(ShortPoint viewPoint);
+
 // Operations that modules get too: Core/API/ObjectSelection.h tells what they do.
 ObjectRef FindObjectAtPoint(ShortPoint viewPoint);
 int16_t HitTestObjectHandles(ObjectRef object, ShortPoint viewPoint);
