@@ -93,6 +93,11 @@ TEST_F(Find, LeavesJapaneseLettersAloneWhoseSecondBytesAreRoman) {
     EXPECT_EQ(Next(), "5-6");
 }
 
+TEST_F(Find, BackspaceTakesWholeJapaneseLettersOutOfItsField) {
+    Play("text 50,50 東京\n select none\n in Find Find=東京都; key backspace");
+    EXPECT_EQ(Next(), "0-4");
+}
+
 TEST_F(Find, GivesAFontToTheLettersThatItHas) {
     Play("text 50,50 \"Łódź abc\"\n select none\n in Find 1050=yes Find=\"Łódź abc\" 1079=IPAGothic; press "
          "\"Change all\"");

@@ -110,15 +110,14 @@ void Edit::Type(char character) {
 
 void Edit::TypeLetter(char character) {
     const BYTE keyboard = person::KeyboardSet();
-    if (!holdsName) {
-        if (uint8_t(character) >= 0x80) UseCharacterSet(keyboard);
-        return Replace(std::string(1, character));
-    }
+    if (!holdsName && uint8_t(character) >= 0x80) UseCharacterSet(keyboard);
     typed += character;
-    const size_t size = keyboard == DEFAULT_CHARSET           ? gdi::UTF8Size(typed[0])
-                        : gdi::IsLeadByte(typed[0], keyboard) ? 2
-                                                              : 1;
-    if (typed.size() >= size) Replace(ToUTF8(gdi::Decode(std::exchange(typed, ""), keyboard)));
+    const size_t size = holdsName && keyboard == DEFAULT_CHARSET ? gdi::UTF8Size(typed[0])
+                        : gdi::IsLeadByte(typed[0], keyboard)    ? 2
+                                                                 : 1;
+    if (typed.size() < size) return;
+    const std::string letter = std::exchange(typed, "");
+    Replace(holdsName ? ToUTF8(gdi::Decode(letter, keyboard)) : letter);
 }
 
 void Edit::Delete(bool backwards) {

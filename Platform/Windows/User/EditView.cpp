@@ -1,5 +1,8 @@
 #include "Platform/Windows/User/Edit.h"
 
+#include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/User/Look.h"
+
 #include <algorithm>
 
 namespace user {
@@ -55,9 +58,17 @@ size_t Edit::CharacterAt(POINT point) const {
 
 // Where the letter begins that a position lies in.
 size_t Edit::LetterStart(const std::string& letters, size_t position) const {
-    const auto isInside = [&](size_t at) { return at < letters.size() && (letters[at] & 0xC0) == 0x80; };
-    while (holdsName && position > 0 && isInside(position)) position--;
-    return position;
+    if (position >= letters.size()) return position;
+    if (holdsName) {
+        while (position > 0 && (letters[position] & 0xC0) == 0x80) position--;
+        return position;
+    }
+    LOGFONTA used{};
+    GetObjectA(font ? font : SystemFont(), sizeof used, &used);
+    size_t leadBytes = 0; // right before it; each second one of them ends a letter
+    while (leadBytes < position && gdi::IsLeadByte(letters[position - leadBytes - 1], used.lfCharSet))
+        leadBytes++;
+    return position - leadBytes % 2;
 }
 
 // A line's two ending characters count as one.
