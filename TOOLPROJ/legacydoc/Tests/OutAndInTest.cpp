@@ -56,10 +56,11 @@ TEST_F(OutAndIn, ShapesKeepTheirOutlinesGroupsAndLooks) {
     EXPECT_LT(differing, 400);
     EXPECT_EQ(PixelAt(70, 50), 0xe04020u);
     EXPECT_EQ(PixelAt(70, 20), 0x2040c0u);
-    for (const ObjectRef dashed : {Objects().rbegin()[0], Objects().rbegin()[1]}) {
+    // The ends of a line's strokes are round there, and reach into the gaps.
+    for (const auto& [dashed, gap] : {std::pair(Objects().rbegin()[0], 5), {Objects().rbegin()[1], 3}}) {
         LineStyleDescription style;
         host->GetLineStyleDescription(host->GetObjectLineStyle(dashed), &style);
-        EXPECT_TRUE(style.hasDash && style.dash.count == 2 && style.dash.lengths[1] == 3 << 16);
+        EXPECT_TRUE(style.hasDash && style.dash.count == 2 && style.dash.lengths[1] == gap << 16);
         host->DisposeLineStyleDescription(&style);
     }
 }

@@ -45,9 +45,26 @@ ObjectRecord InitDrawnRecord(const FixedRect& bounds, int8_t type, int32_t kind)
     return record;
 }
 
+// The older program lets the strokes of lines, polygons and boxes reach out by half of the pen at both ends.
+// They are that much shorter in the file, so that the gaps stay open.
+LegacyDash CurrentDash(int8_t type) {
+    constexpr Fixed kShortest = kFixedOne / 16;
+    const ViewSettings& settings = Settings();
+    DashRecord dash = settings.dash;
+    const bool reachesOut =
+        type == kObjKindLine || type == kObjKindPolygon || type == kObjKindBezier || type == kObjKindRect;
+    if (reachesOut && settings.lineCap == 0)
+        for (int16_t i = 0; i + 1 < dash.count; i += 2) {
+            const Fixed reach = std::clamp(dash.lengths[i] - kShortest, 0, settings.penWidth);
+            dash.lengths[i] -= reach;
+            dash.lengths[i + 1] += reach;
+        }
+    return ConvertDashRecord(dash);
+}
+
 void LinkCurrentDash(ObjectRecord& record) {
     if (!Settings().hasDash) return;
-    record.dash = running->writer.state.FindOrAddDash(ConvertDashRecord(Settings().dash));
+    record.dash = running->writer.state.FindOrAddDash(CurrentDash(record.type));
     record.flags |= kRecordIsDashed;
     if (record.dash < 0) running->writer.Check(kOutOfMemory);
 }
@@ -73,7 +90,7 @@ int32_t CaptureLine(ZVFixedPoint from, ZVFixedPoint to) {
     data.At(kLineDataSize).At(0)(line);
     if (Settings().hasDash) {
         record.second |= kLineIsDashed;
-        const LegacyDash dash = ConvertDashRecord(Settings().dash);
+        const LegacyDash dash = CurrentDash(kObjKindLine);
         data(dash.count);
         for (int16_t i = 0; i < dash.count; ++i) data(dash.lengths[i]);
     }
