@@ -55,9 +55,9 @@ const FilterParameter kParameters[] = {
 
 constexpr int16_t kReach = 60; // degrees to the next pure colour of RGB images, and no further
 
-// The dialog's percentages of the scale of the pixels.
+// The dialog's percentages of the scale of the pixels. What was typed comes back as it was.
 const NumberScale kPercent = {[](double number) { return std::trunc(number * 255 / 100 + 0.5); },
-                              [](double value) { return std::trunc(value * 100 / 255); }};
+                              [](double value) { return std::round(value * 100 / 255); }};
 
 // Three sliders with their numbers serve the chosen range, or the colour of Colorize.
 std::vector<FilterParameter> ShownParameters(const FilterRecord& record) {

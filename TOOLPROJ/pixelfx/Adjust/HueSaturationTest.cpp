@@ -103,6 +103,8 @@ TEST_F(HueSaturation, TheDialogShowsEachRangeAndTheColorizeColor) {
         person::TypeInto(dialog, kSaturation, "40");
         person::Click(dialog, kColorize);
         EXPECT_EQ(Value(dialog, kHue), 30);
+        person::Click(dialog, kMaster);
+        EXPECT_EQ(Value(dialog, kSaturation), -50) << "as it was typed";
     });
     ASSERT_EQ(recorded.size(), 26u);
     EXPECT_EQ(recorded[2].value, 90);
