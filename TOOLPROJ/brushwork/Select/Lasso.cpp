@@ -73,19 +73,27 @@ private:
         return kNoError;
     }
 
-    // What stays differs from the background colour in one of the colours that are edited.
+    // What stays differs from the background colour in one of the colours that are edited, and is seen.
     static Status ClearBackgroundPixels(const ImageDocInfo& info, const PixelRect& tile, OutRows pixels) {
         TileBuffer plane, different{};
+        const int32_t colors = info.colorChannelCount;
+        const bool isSeenInPart = info.image->flags & kImageHasMask &&
+                                  std::any_of(info.channels, info.channels + colors,
+                                              [](const auto& color) { return color.targeted; });
         for (int32_t i = 0; i < info.image->channelCount; ++i) {
-            if (!info.channels[i].targeted) continue;
+            if (!info.channels[i].targeted || (isSeenInPart && i == colors)) continue;
             const ChannelRef channel = info.image->channels[i].channel;
             if (const Status status = ReadPixels(channel, tile, {plane.data(), kTileSide})) return status;
-            // What is transparent isn't background.
-            const bool isMask = i == info.colorChannelCount && info.image->flags & kImageHasMask;
-            uint8_t background = isMask ? kFull : info.channels[i].backgroundValue;
+            uint8_t background = info.channels[i].backgroundValue;
             if (Channels().GetChannelDepth(channel) == 1) background = background < 128 ? 0 : kFull;
             ImageOps().MarkRowsDifferent(Height(tile), Width(tile), plane.data(), kTileSide, different.data(),
                                          kTileSide, background);
+        }
+        if (isSeenInPart) {
+            const ChannelRef opacity = info.image->channels[colors].channel;
+            if (const Status status = ReadPixels(opacity, tile, {plane.data(), kTileSide})) return status;
+            for (size_t i = 0; i < plane.size(); ++i)
+                if (!plane[i]) different[i] = 0;
         }
         Combine(ImageOps().CombineMaskRows, Narrow(tile), pixels, {different.data(), kTileSide}, pixels);
         return kNoError;

@@ -125,6 +125,22 @@ TEST_F(Selecting, FollowsTheOptions) {
     EXPECT_EQ(Selection(), Box(65, 85, 85, 115));
 }
 
+TEST_F(Selecting, TheLassoLeavesOutClearGroundWithTheBackground) {
+    Open(
+        kRgbMode,
+        [](int channel, int, int column) {
+            return column < 100 ? 255 * (channel < 3) : channel == 3 ? 255 : 90;
+        },
+        true);
+    for (const char* background : {"white", "red"}) {
+        Play(std::string("fill ") + background +
+             "\ntool Lasso\nanswer 102=yes\noptions\ndrag 20,20 180,20 180,140 20,140");
+        EXPECT_EQ(Selection().At(70, 50), 0) << background;
+        EXPECT_EQ(Selection().At(70, 150), 255) << background;
+        Play("undo");
+    }
+}
+
 TEST_F(Selecting, GrowStaysJoinedAndSimilarDoesNot) {
     Open(kGrayMode, [](int, int, int column) { return column / 50 % 2 ? 200 : 50; });
     Play("tool Wand\nanswer Anti-Alias=no\noptions");
