@@ -199,7 +199,7 @@ TEST_F(EpsfTest, APictureThatWasMadeSmallerIsFineEnoughForAPrinter) {
     ASSERT_EQ(std::system(("gm convert -size 900x600 xc:red " + Written("large.tif")).c_str()), 0);
     Play("new 200,200\nplace " + Written("large.tif") + " 24,24 168,120");
     Print();
-    EXPECT_THAT(Load("out.eps").substr(0, 1000), HasSubstr(" 600 400 8 ["));
+    EXPECT_THAT(Load("out.eps").substr(0, 1000), HasSubstr("\n600 400 8 ["));
 }
 
 TEST_F(EpsfTest, APictureOfInksPrintsThemOnTheirPlates) {
@@ -219,8 +219,8 @@ TEST_F(EpsfTest, APictureOfInksPrintsThemOnTheirPlates) {
         EXPECT_EQ(Printed(150, 150), level) << plate << ", turned";
     }
     Print();
-    EXPECT_THAT(Load("out.eps"), HasSubstr("false 4 colorimage\n3c1ec85a"));
-    EXPECT_THAT(Load("out.eps"), Not(HasSubstr("false 3 colorimage")));
+    EXPECT_THAT(Load("out.eps"), HasSubstr(" 4 picture\n"));
+    EXPECT_THAT(Load("out.eps"), Not(HasSubstr(" 3 picture\n")));
 }
 
 TEST_F(EpsfTest, TransparentShapesShowWhatLiesBelow) {
@@ -232,6 +232,31 @@ TEST_F(EpsfTest, TransparentShapesShowWhatLiesBelow) {
     EXPECT_EQ((std::vector{Printed(50, 75), Printed(50, 125)}), (std::vector<uint32_t>{0x7f7f00, 0x7f7f7f}));
     EXPECT_EQ((std::vector{Printed(150, 75), Printed(150, 125)}),
               (std::vector<uint32_t>{0x00ff00, 0x00ffff}));
+}
+
+// Viewers show inks and light differently, and one would see where the picture of a shadow ends.
+TEST_F(EpsfTest, WhatIsTransparentHasTheKindOfColorsThatLieBelow) {
+    const auto play = [&](const std::string& ground, const std::string& shape) {
+        Play("new 200,200\npen none\nfill " + ground + "\nrectangle 0,0 200,200\nselect none\nfill " + shape +
+             "\noval 20,20 180,180");
+        host->SetSelectionOpacity(128);
+        Print();
+        const std::string file = Load("out.eps");
+        EXPECT_LT(file.size(), 20000u);
+        return file.find(" 4 picture\n") != std::string::npos;
+    };
+    EXPECT_TRUE(play("cmyk(80,20,0,0)", "black"));
+    EXPECT_EQ((std::vector{Printed(5, 5), Printed(100, 100)}), (std::vector<uint32_t>{0x33ccff, 0x196680}));
+    EXPECT_TRUE(play("white", "cmyk(80,20,0,0)"));
+    EXPECT_FALSE(play("#33ccff", "cmyk(0,0,0,100)"));
+    EXPECT_FALSE(play("white", "red"));
+}
+
+TEST_F(EpsfTest, AFadedPlacedFileIsPrintedItself) {
+    Play("place " + Save(Flag()) + "\nselect all");
+    host->SetSelectionOpacity(128);
+    Print();
+    EXPECT_EQ((std::vector{Printed(10, 10), Printed(30, 10)}), (std::vector{kRed, kBlue}));
 }
 
 TEST_F(EpsfTest, ANamedInkIsOnItsPlateAlone) {

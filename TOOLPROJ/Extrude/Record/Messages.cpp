@@ -53,7 +53,9 @@ bool Read(const ObjectDataParams& params) {
     if (!solid || params.object == kNoObject) return false;
     const std::vector<uint8_t> bytes = WriteSolid(*solid);
     if (host->SetObjectPrivateData(params.object, bytes.data(), int32_t(bytes.size())) < 0) return false;
-    FitFrameToSolid(params.object);
+    // The frame that it was saved with may be larger: see CentreFrame.
+    if (const FixedRect frame = FrameOf(params.object); frame.left == frame.right)
+        FitFrameToSolid(params.object);
     return true;
 }
 

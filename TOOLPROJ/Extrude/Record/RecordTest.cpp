@@ -36,9 +36,16 @@ TEST_F(RecordTest, SolidsLookTheSameAfterOpeningAndMoveWithoutAJump) {
          "key escape\n"
          "rectangle 300,400 500,500\n in Extrude Style=Parallel; press Apply; press 500\n key escape\n "
          "select none");
+    const auto width = [] {
+        FixedRect frame; // a transparency ends there
+        host->GetObjectLocalBounds(Objects()[0], &frame);
+        return frame.right - frame.left;
+    };
+    const Fixed widthBefore = width();
     const std::vector<uint32_t> before = ViewPixels();
     Play("save solids.orvane\n open " + Written("solids.orvane"));
     EXPECT_TRUE(ViewPixels() == before);
+    EXPECT_EQ(width(), widthBefore);
     const ScreenPoint centre = Extruded().header.view.centre;
     Play("select 400,450\n key right");
     EXPECT_NEAR(Extruded().header.view.centre.x, centre.x + 1, 1e-4);

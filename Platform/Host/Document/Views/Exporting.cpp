@@ -24,17 +24,19 @@ struct ExportedPage {
     decltype(ViewDrawProcs::DrawViewImage) drawImage = nullptr; // the exporter's
     const Page* page = nullptr;
     ObjectRef object{}; // that is being drawn, or whose member is
+    bool showsPageBelow = false;
 };
 
 // The pixels of an image that aren't wholly transparent.
 struct Coverage {
     std::vector<PixelRect> pieces; // runs in rows; those that repeat below each other are one
     PixelRect bounds{INT32_MAX, INT32_MAX, 0, 0};
-    bool isSolid = true; // all within the bounds are opaque
+    bool isSolid = true;         // all within the bounds are opaque
+    bool letsMuchThrough = true; // unlike a picture that was cut out
 
     Coverage(const PSPixelMap& mask, int32_t height, int32_t width) {
         std::vector<size_t> above, here; // the pieces that reach a row, from the left
-        int64_t opaque = 0;
+        int64_t opaque = 0, touched = 0;
         for (int32_t y = 0; y < height; y++) {
             const auto at = [&](int32_t x) {
                 return mask.baseAddr[ptrdiff_t(y) * mask.rowBytes + ptrdiff_t(x) * mask.colBytes];
@@ -44,6 +46,7 @@ struct Coverage {
                 const int32_t left = x;
                 for (; x < width && at(x); x++) opaque += at(x) == 255;
                 if (x == left) continue;
+                touched += x - left;
                 while (over != above.end() && pieces[*over].left < left) ++over;
                 const bool goesOn =
                     over != above.end() && pieces[*over].left == left && pieces[*over].right == x;
@@ -56,6 +59,7 @@ struct Coverage {
             above = std::exchange(here, {});
         }
         isSolid = opaque == int64_t(bounds.bottom - bounds.top) * (bounds.right - bounds.left);
+        letsMuchThrough = opaque < touched - touched / 8;
     }
     explicit Coverage(const PixelRect& all) : pieces{all}, bounds(all) {}
 };
@@ -79,7 +83,7 @@ void BeginClip(const std::vector<PixelRect>& pieces, int32_t top, int32_t left, 
 
 int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_t top, int32_t left,
                         const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
-    const ExportedPage& exported = State<ExportedPage>();
+    ExportedPage& exported = State<ExportedPage>();
     if (!mask && mode <= 1) return exported.drawImage(image, bounds, top, left, colorTable, nullptr, mode);
     const int32_t height = image->bounds.bottom - image->bounds.top,
                   width = image->bounds.right - image->bounds.left;
@@ -103,7 +107,9 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
     // Unclipped it looks the same, but makes pixels of more that lies beneath.
     const bool isClipped = covered.pieces.size() > 1 && covered.pieces.size() <= INT16_MAX;
     if (isClipped) BeginClip(covered.pieces, top, left, exported.scale);
+    exported.showsPageBelow = mode > 1 || covered.letsMuchThrough;
     const int32_t result = exported.drawImage(&map, &map.bounds, seen.top, seen.left, nullptr, nullptr, 1);
+    exported.showsPageBelow = false;
     if (isClipped) CurrentView().drawProcs.EndViewClip();
     return result;
 }
@@ -123,6 +129,10 @@ bool FadesOut(const RgbImage& image) {
 }
 
 } // namespace
+
+bool ShowsPageBelow() {
+    return State<ExportedPage>().showsPageBelow;
+}
 
 bool LiesUnderSoftEdges(const FixedRect& area) {
     const Page* const page = State<ExportedPage>().page;

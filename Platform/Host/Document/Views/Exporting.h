@@ -14,6 +14,10 @@ void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>&
 // The pixels of that page, while what is drawn goes to the exporter.
 std::optional<PixelRect> ExportedArea();
 
+// Whether the image that reaches the exporter shows the page below nearly everywhere, as that of a shadow
+// does. One sees where it ends, unless it has the colours of what lies there.
+bool ShowsPageBelow();
+
 // Whether something that fades out, such as a shadow, lies over an area of the object that is being drawn. As
 // that reaches the exporter with what shows through, in RGB, one would see where it ends in a picture of
 // inks.

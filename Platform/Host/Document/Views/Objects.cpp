@@ -23,6 +23,7 @@
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Windows/User.h"
 
+#include <algorithm>
 #include <numbers>
 
 // Outside of a bracket there is no device context, unless something else than the window is drawn into.
@@ -284,7 +285,8 @@ static bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transpare
     if (State<OpaqueDrawing>().isOn || DrawnSketch() != Sketch::kNone || view.record.drawsForMask)
         return false;
     GetObjectTransparency(object, &transparency);
-    if (IsExported(view)) return false;
+    if (IsExported(view) || (view.hidden.empty() && std::ranges::count(view.writtenByOwner, object)))
+        return false;
     if (GetMaskObject(object) != kNoObject) return true;
     if (IsRasterObject(object)) return false;
     return transparency.opacity != 255 || transparency.transferMode > 1;

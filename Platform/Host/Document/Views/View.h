@@ -40,7 +40,8 @@ struct View {
     HDC windowContext;            // of the document's window, inside of the outermost drawing bracket
     bool capturesLetters = false; // texts reach the procedures as shapes
     ObjectRef drawnObject = kNoObject;
-    double inkStrength = 1; // of the drawn object's colours: see InkStrength
+    std::vector<ObjectRef> writtenByOwner; // as PostScript that can't be faded
+    double inkStrength = 1;                // of the drawn object's colours: see InkStrength
 
     // While it is there, it gets each path that would be painted, with the inks in the settings.
     std::function<void(int32_t kind, const struct ViewPath& path)> takesPath;

@@ -8,6 +8,7 @@
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
+#include "Platform/Host/Document/Views/PagePicture.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -81,7 +82,8 @@ void CollectResources() {
     for (const ObjectRef object : ToolObjects()) {
         if (IsRasterObject(object)) continue;
         ListResourcesParams request{object, noteInk, [](void*, int16_t) -> int16_t { return 0; }, nullptr};
-        SendObjectMessage(object, kMsgListObjectResources, &request);
+        if (SendObjectMessage(object, kMsgListObjectResources, &request))
+            CurrentView().writtenByOwner.push_back(object);
         DrawObject(object);
     }
 }
@@ -90,7 +92,7 @@ std::string Header(const Page& page, double scale) {
     const double width = ToPoints(page.document->width), height = ToPoints(page.document->height);
     std::string header =
         "%!PS-Adobe-3.0 EPSF-3.0\n%%Creator: Orvane\n%%BoundingBox: 0 0 " +
-        Numbers({std::ceil(width), std::ceil(height)}) + "\n%%LanguageLevel: 2\n%%DocumentProcessColors: " +
+        Numbers({std::ceil(width), std::ceil(height)}) + "\n%%LanguageLevel: 3\n%%DocumentProcessColors: " +
         (CurrentView().settings.outputFlags & kSeparations ? "Black\n" : "Cyan Magenta Yellow Black\n");
     const char* keyword = "%%DocumentNeededResources:";
     for (const std::string& font : State<PostScriptOutput>().fonts)
@@ -130,7 +132,9 @@ Status WritePage(Page& page, const EpsfExportRecord& request) {
     output.pass = PostScriptOutput::kPrinting;
     output.Write(Header(page, ToPoints(scale)));
     DrawPageForExporter(page, [&](ObjectRef object) {
-        if (request.scope != kExportSelection || IsMemberOf(kSelection, object)) DrawObject(object);
+        if (request.scope == kExportSelection && !IsMemberOf(kSelection, object)) return;
+        output.painted.push_back({PixelsOf(ReachOf(*FindObject(object)), ToPoints(scale))});
+        DrawObject(object);
     });
     output.Write("end restore showpage\n%%EOF\n");
     if (!(view.settings.outputFlags & kSeparations) || output.isPlateUsed) return output.file->Finish();
@@ -150,6 +154,7 @@ Status ExportEpsf(const EpsfExportRecord& request) {
     PushDrawingPort(context, 0, 1);
     const auto end = [&, kind = std::exchange(view.outputKind, kOutputToExporter)](PostScriptOutput* output) {
         *output = {};
+        view.writtenByOwner.clear();
         view.outputKind = kind;
         PopDrawingPort(0);
         DeleteDC(context);

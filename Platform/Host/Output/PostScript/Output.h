@@ -7,6 +7,7 @@
 
 #include <set>
 #include <string>
+#include <vector>
 
 // ViewSettings.outputFlags
 constexpr uint32_t kSeparations = 0x1, kOverprint = 0x8, kSpotsAsProcess = 0x80;
@@ -22,6 +23,19 @@ struct PostScriptOutput {
     bool isPlateUsed = false;
     PathWriter paths;
 
+    // Where objects have been drawn so far, and whether their colours are of inks or of light: a viewer shows
+    // the two differently.
+    struct Painted {
+        PixelRect place;
+        bool hasInks = false, hasOthers = false;
+    };
+    std::vector<Painted> painted;
+    void NoteColor(bool isOfInks) {
+        if (!painted.empty()) (isOfInks ? painted.back().hasInks : painted.back().hasOthers) = true;
+    }
+    // Whether a picture of what is transparent should be of inks, since only such lie there.
+    bool LiesOnInks(const PixelRect& place) const;
+
     // While it is printing.
     void Write(const std::string& text) const;
 };
@@ -33,6 +47,11 @@ std::string Numbers(std::initializer_list<double> numbers, int decimals = 2);
 // The definitions that the procedures rely on, and the procedures.
 extern const char* const kPostScriptProlog;
 void UsePostScriptProcs(ViewDrawProcs& procs);
+int32_t DrawPostScriptImage(const PSPixelMap* image, const PixelRect* bounds, int32_t top, int32_t left,
+                            const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode);
+
+// White, and the black of light: they look alike whatever they are made of.
+bool IsNeutral(const ColorSpec& color);
 
 struct HostProcs;
 void BuildPostScriptOutput(HostProcs& procs);

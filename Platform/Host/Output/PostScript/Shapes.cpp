@@ -1,10 +1,10 @@
-// Shapes, clips and images as PostScript, in colour or for one plate.
+// Shapes and clips as PostScript, in colour or for one plate.
 #include "Platform/Host/Document/Attributes/Attributes.h"
-#include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Output/PostScript/Output.h"
+#include "Platform/Host/Output/PostScript/Plates.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,7 +12,10 @@
 
 // Procedures, since "bind" in a placed file takes the names of operators for these, also where they are its
 // own.
-const char* const kPostScriptProlog = "/m{moveto}def /l{rlineto}def /c{rcurveto}def /z{closepath}def\n";
+const char* const kPostScriptProlog =
+    "/m{moveto}def /l{rlineto}def /c{rcurveto}def /z{closepath}def\n"
+    "/picture {/planes exch def /letters currentfile /ASCII85Decode filter def letters /FlateDecode filter "
+    "planes 1 eq {image} {false planes colorimage} ifelse letters flushfile} def\n";
 
 namespace {
 constexpr double kFull = 65535;
@@ -20,23 +23,6 @@ constexpr double kThinnestLine = 0.24; // points
 
 PostScriptOutput& Output() {
     return State<PostScriptOutput>();
-}
-
-bool IsSpotPlate(const ViewSettings& settings) {
-    return settings.plateColor.flags & kColorSpot;
-}
-
-// The ink of the process plate that is printed.
-size_t InkOfPlate(const ViewSettings& settings) {
-    const uint16_t* const plate = settings.plateColor.components;
-    return plate[0] ? 0 : plate[1] ? 1 : plate[2] ? 2 : 3;
-}
-
-// How much a colour has of it, from 0 to 1.
-double ShareOfPlate(const CMYKColor& inks, const ViewSettings& settings) {
-    if (IsSpotPlate(settings)) return 0;
-    const uint16_t shares[] = {inks.cyan, inks.magenta, inks.yellow, inks.black};
-    return shares[InkOfPlate(settings)] / kFull;
 }
 
 // Empty when nothing is to be painted: what is printed over others leaves them on the plates that it isn't
@@ -53,7 +39,9 @@ std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
         }
         return share == 0 && settings.outputFlags & kOverprint ? "" : Numbers({1 - share}, 4) + "setgray ";
     }
-    if (GetColorModel(&ink.color) == kColorModelCMYK)
+    const bool hasInks = GetColorModel(&ink.color) == kColorModelCMYK;
+    if (!IsNeutral(ink.color)) Output().NoteColor(hasInks);
+    if (hasInks)
         return Numbers({inks.cyan / kFull, inks.magenta / kFull, inks.yellow / kFull, inks.black / kFull},
                        4) +
                "setcmykcolor ";
@@ -117,81 +105,6 @@ int32_t EndViewClip() {
     return 0;
 }
 
-// The samples of an image as PostScript has them: red, green and blue, or the four inks of a picture that has
-// them, or the grey of the plate that is printed.
-class SampleRows {
-public:
-    SampleRows(const PSPixelMap& image, const uint8_t* colorTable, const ViewSettings& settings)
-        : image(image), colorTable(colorTable), settings(settings) {}
-
-    size_t CountPlanes() const { return IsPlate() ? 1 : HasInks() ? 4 : 3; }
-
-    std::vector<uint8_t> Row(int32_t number) const {
-        PSPixelMap row = image;
-        row.baseAddr += ptrdiff_t(number) * image.rowBytes;
-        row.bounds.bottom = row.bounds.top + 1;
-        const int32_t planes = HasInks() ? 4 : 3, width = row.bounds.right - row.bounds.left;
-        std::vector<uint8_t> samples(size_t(width) * size_t(planes));
-        const PSPixelMap packed{1, row.bounds,    HasInks() ? kCmykMode : kRgbMode, width * planes, planes,
-                                1, samples.data()};
-        ConvertPixelMap(&row, &packed, colorTable);
-        if (IsPlate()) return PlateOf(samples);
-        if (HasInks()) // no ink is 255 in the host, and 0 on paper
-            for (uint8_t& ink : samples) ink = uint8_t(~ink);
-        return samples;
-    }
-
-private:
-    bool IsPlate() const { return settings.outputFlags & kSeparations; }
-    bool HasInks() const { return image.imageMode == kCmykMode; }
-
-    std::vector<uint8_t> PlateOf(const std::vector<uint8_t>& samples) const {
-        const size_t planes = HasInks() ? 4 : 3;
-        std::vector<uint8_t> plate(samples.size() / planes, 255);
-        for (size_t i = 0; i < plate.size() && !IsSpotPlate(settings); i++) {
-            const uint8_t* const pixel = &samples[i * planes];
-            if (HasInks()) {
-                plate[i] = pixel[InkOfPlate(settings)];
-                continue;
-            }
-            CMYKColor inks;
-            RGBToCMYK({uint16_t(pixel[0] * 257), uint16_t(pixel[1] * 257), uint16_t(pixel[2] * 257)}, &inks);
-            plate[i] = uint8_t(std::lround(255 * (1 - ShareOfPlate(inks, settings))));
-        }
-        return plate;
-    }
-
-    const PSPixelMap& image;
-    const uint8_t* colorTable;
-    const ViewSettings& settings;
-};
-
-std::string HexLines(const std::vector<uint8_t>& bytes) {
-    constexpr size_t kBytesOfLine = 39;
-    std::string text;
-    for (size_t i = 0; i < bytes.size(); i++) {
-        text += "0123456789abcdef"[bytes[i] >> 4];
-        text += "0123456789abcdef"[bytes[i] & 15];
-        if ((i + 1) % kBytesOfLine == 0 || i + 1 == bytes.size()) text += '\n';
-    }
-    return text;
-}
-
-// They come opaque: see Views/Exporting.h.
-int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
-                      const uint8_t* colorTable, const PSPixelMap*, int16_t) {
-    const int32_t height = image->bounds.bottom - image->bounds.top,
-                  width = image->bounds.right - image->bounds.left;
-    if (height < 1 || width < 1) return 0;
-    const SampleRows rows(*image, colorTable, CurrentView().settings);
-    const size_t planes = rows.CountPlanes();
-    Output().Write("/row " + std::to_string(size_t(width) * planes) + " string def " +
-                   Numbers({double(width), double(height)}) + "8 [1 0 0 1 " +
-                   Numbers({double(-left), double(-top)}) + "] {currentfile row readhexstring pop} " +
-                   (planes == 1 ? "image\n" : "false " + std::to_string(planes) + " colorimage\n"));
-    for (int32_t y = 0; y < height; y++) Output().Write(HexLines(rows.Row(y)));
-    return 0;
-}
 } // namespace
 
 void UsePostScriptProcs(ViewDrawProcs& procs) {
@@ -200,7 +113,7 @@ void UsePostScriptProcs(ViewDrawProcs& procs) {
     procs.BeginViewClip = BeginViewClip;
     procs.SetViewClip = SetViewClip;
     procs.EndViewClip = EndViewClip;
-    procs.DrawViewImage = DrawViewImage;
+    procs.DrawViewImage = DrawPostScriptImage;
     procs.NeedsTextShapes = [](const char*, int32_t) { return 1; };
     procs.ViewPrinterLanguage = [] { return kPostScriptLanguage; };
 }
