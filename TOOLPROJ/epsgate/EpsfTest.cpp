@@ -202,6 +202,15 @@ TEST_F(EpsfTest, APictureThatWasMadeSmallerIsFineEnoughForAPrinter) {
     EXPECT_THAT(Load("out.eps").substr(0, 1000), HasSubstr("\n600 400 8 ["));
 }
 
+TEST_F(EpsfTest, FadedLettersAreFineBesideAPictureForTheScreen) {
+    ASSERT_EQ(std::system(("gm convert -size 50x50 -density 72 xc:red " + Written("coarse.tif")).c_str()), 0);
+    Play("place " + Written("coarse.tif") + " 0,0\nselect none\ntext 20,100 Harbour");
+    host->SetSelectionOpacity(128);
+    Print();
+    EXPECT_THAT(Load("out.eps"), HasSubstr("translate 0.25 -0.25 scale"));
+    EXPECT_EQ((std::vector{Printed(25, 25), Printed(75, 25)}), (std::vector{kRed, kWhite}));
+}
+
 TEST_F(EpsfTest, APictureOfInksPrintsThemOnTheirPlates) {
     std::string pixels;
     for (int i = 0; i < 100 * 100; ++i) pixels += "\x3c\x1e\xc8\x5a";
