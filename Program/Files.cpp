@@ -54,11 +54,13 @@ bool GoesByDialog(const FileFormatRecord& format) {
 
 // What a format gets when the user chooses nothing. One that only asks whether its pictures are for the
 // screen or a printer makes them for the printer when the screen's would be coarser than those that there
-// are.
+// are, or than letters and edges that fade.
 std::string UsualOptions(const FileFormatRecord& format) {
     const std::string usual(format.options, strnlen(format.options, sizeof format.options));
     constexpr double kNearlyScreen = 73; // resolutions are rarely exact
-    return usual == "reso=72" && FinestResolutionIn(*CurrentDocument()) > kNearlyScreen ? "reso=300" : usual;
+    const Document& document = *CurrentDocument();
+    const bool needsPrinter = FinestResolutionIn(document) > kNearlyScreen || HasFadedShapes(document);
+    return usual == "reso=72" && needsPrinter ? "reso=300" : usual;
 }
 
 // A setting for those who say nothing.

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Ground/State.h"
 
@@ -22,7 +23,15 @@ struct Pictures {
     std::optional<FixedRect> bounds;
     double resolution = 0;
     bool areAlone = true;
+    bool hasFadedShapes = false; // beside them
 };
+
+bool IsFaded(const Object& object) {
+    ObjectTransparency transparency;
+    GetObjectTransparency(object.reference, &transparency);
+    return transparency.opacity != 255 || transparency.transferMode > 1 ||
+           GetMaskObject(object.reference) != kNoObject;
+}
 
 double ResolutionOf(const Object& picture) {
     const PaintContents& contents = *PaintContentsOf(picture.reference);
@@ -41,6 +50,7 @@ bool IsOutline(const Object& object) {
 }
 
 void Add(const Object& object, Pictures& pictures) {
+    pictures.hasFadedShapes |= !IsRasterObject(object.reference) && IsFaded(object);
     if (object.members) {
         for (const Object& member : *object.members) Add(member, pictures);
     } else if (IsRasterObject(object.reference)) {
@@ -68,6 +78,10 @@ Pictures PicturesAmong(const std::vector<const Object*>& objects) {
 
 double FinestResolutionIn(const Document& document) {
     return PicturesIn(document).resolution;
+}
+
+bool HasFadedShapes(const Document& document) {
+    return PicturesIn(document).hasFadedShapes;
 }
 
 double FinestResolutionOf(const std::vector<const Object*>& objects) {

@@ -15,5 +15,8 @@ double FinestResolutionIn(const Document& document);
 double FinestResolutionOf(const std::vector<const Object*>& objects);
 bool ArePictures(const std::vector<const Object*>& objects);
 
+// Whether shapes or texts let the ground through. Most formats can only hold pictures of those.
+bool HasFadedShapes(const Document& document);
+
 // Pixels an inch, those of the finest picture; 0 for all other documents.
 double PictureResolutionOf(const Document& document);

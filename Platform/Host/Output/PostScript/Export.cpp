@@ -4,7 +4,6 @@
 #include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Layers/Layers.h"
-#include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
@@ -29,24 +28,16 @@ namespace {
 constexpr int32_t kEpsfWriter = 7;
 constexpr const char* kProcessPlates[] = {"Cyan", "Magenta", "Yellow", "Black"};
 
-// Of the current page and of one kind, or all for 0; also those in groups.
-std::vector<ObjectRef> ObjectsOfPage(int16_t kind) {
+// The pictures and the modules' objects of the current page, also those in groups.
+std::vector<ObjectRef> ToolObjects() {
     std::vector<ObjectRef> objects;
     const ObjectVisitor add = [](ObjectRef object, void* list) {
         if (ObjectPlace place; FindObjectPlace({}, object, &place))
             static_cast<std::vector<ObjectRef>*>(list)->push_back(object);
         return 0;
     };
-    ForEachObject(add, &objects, kind);
+    ForEachObject(add, &objects, kObjKindTool);
     return objects;
-}
-
-// Shapes and texts that come as pictures.
-bool IsFaded(ObjectRef object) {
-    ObjectTransparency transparency;
-    GetObjectTransparency(object, &transparency);
-    return !IsRasterObject(object) && (transparency.opacity != 255 || transparency.transferMode > 1 ||
-                                       GetMaskObject(object) != kNoObject);
 }
 
 // Pixels a point, for pictures and what is transparent: those of the finest picture. One that was made
@@ -55,7 +46,7 @@ bool IsFaded(ObjectRef object) {
 double ScaleFor(const Page& page) {
     constexpr double kPrinter = 300.0 / 72;
     double scale = 0;
-    for (const ObjectRef object : ObjectsOfPage(kObjKindTool))
+    for (const ObjectRef object : ToolObjects())
         if (const PaintContents* picture = PaintContentsOf(object)) {
             const Object& placed = *FindObject(object);
             const FixedRect frame = LocalBounds(placed);
@@ -63,8 +54,7 @@ double ScaleFor(const Page& page) {
                               WidthOf(*picture) / std::max(ToPoints(frame.right) - ToPoints(frame.left), 1.0),
                               std::min(FinestResolutionOf({&placed}) / 72, kPrinter)});
         }
-    if (scale > 0 && std::ranges::any_of(ObjectsOfPage(0), IsFaded))
-        scale *= std::max(std::round(kPrinter / scale), 1.0);
+    if (scale > 0 && HasFadedShapes(*page.document)) scale *= std::max(std::round(kPrinter / scale), 1.0);
     const double longest = ToPoints(std::max({page.document->width, page.document->height, kFixedOne}));
     return std::min(scale > 0 ? scale : kPrinter, kLongestSide / longest);
 }
@@ -91,7 +81,7 @@ void CollectResources() {
             State<PostScriptOutput>().isPlateUsed = true;
         return 0;
     };
-    for (const ObjectRef object : ObjectsOfPage(kObjKindTool)) {
+    for (const ObjectRef object : ToolObjects()) {
         if (IsRasterObject(object)) continue;
         ListResourcesParams request{object, noteInk, [](void*, int16_t) -> int16_t { return 0; }, nullptr};
         if (SendObjectMessage(object, kMsgListObjectResources, &request))
