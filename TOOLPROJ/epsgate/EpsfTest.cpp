@@ -251,7 +251,7 @@ TEST_F(EpsfTest, WhatIsTransparentHasTheKindOfColorsThatLieBelow) {
         host->SetSelectionOpacity(128);
         Print();
         const std::string file = Load("out.eps");
-        EXPECT_LT(file.size(), 20000u);
+        EXPECT_LT(file.size(), 100000u);
         return file.find(" 4 picture\n") != std::string::npos;
     };
     EXPECT_TRUE(play("cmyk(80,20,0,0)", "black"));

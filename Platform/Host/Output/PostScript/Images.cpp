@@ -5,13 +5,11 @@
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Output/PostScript/Output.h"
+#include "Platform/Host/Output/PostScript/Packing.h"
 #include "Platform/Host/Output/PostScript/Plates.h"
 
 #include <algorithm>
 #include <cmath>
-#include <libdeflate.h>
-#include <memory>
-#include <new>
 
 namespace {
 // The samples of an image as PostScript has them: red, green and blue, or the four inks, or the grey of the
@@ -76,38 +74,6 @@ private:
     const bool becomesInks; // although it is of red, green and blue
 };
 
-std::vector<uint8_t> Pack(const std::vector<uint8_t>& samples) {
-    constexpr int kFastest = 1;
-    const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(
-        libdeflate_alloc_compressor(kFastest), libdeflate_free_compressor);
-    if (!compressor) throw std::bad_alloc();
-    std::vector<uint8_t> packed(libdeflate_zlib_compress_bound(compressor.get(), samples.size()));
-    packed.resize(libdeflate_zlib_compress(compressor.get(), samples.data(), samples.size(), packed.data(),
-                                           packed.size()));
-    return packed;
-}
-
-// Four bytes in five letters, and fewer at the end.
-std::string Ascii85(const std::vector<uint8_t>& bytes) {
-    constexpr size_t kLettersInLine = 75;
-    std::string text;
-    text.reserve(bytes.size() * 13 / 10 + 16);
-    size_t lineStart = 0;
-    for (size_t i = 0; i < bytes.size(); i += 4) {
-        const size_t count = std::min<size_t>(bytes.size() - i, 4);
-        uint32_t number = 0;
-        for (size_t j = 0; j < 4; j++) number = number << 8 | (j < count ? bytes[i + j] : 0);
-        char letters[5];
-        for (size_t j = 5; j-- > 0; number /= 85) letters[j] = char('!' + number % 85);
-        if (text.size() == lineStart && letters[0] == '%') text += ' '; // or it might look like a comment
-        text.append(letters, count + 1);
-        if (text.size() - lineStart < kLettersInLine) continue;
-        text += '\n';
-        lineStart = text.size();
-    }
-    return text + "~>\n";
-}
-
 bool IsColored(const ViewInk& ink) {
     return ink.visible && ink.kind == kFillColor && !IsNeutral(ink.color);
 }
@@ -145,14 +111,14 @@ int32_t DrawPostScriptImage(const PSPixelMap* image, const PixelRect*, int32_t t
     const bool becomesInks = ShowsPageBelow() && output.LiesOnInks({top, left, top + height, left + width});
     output.NoteColor(becomesInks || image->imageMode == kCmykMode);
     const SampleRows rows(*image, colorTable, CurrentView().settings, becomesInks);
-    std::vector<uint8_t> samples;
-    samples.reserve(size_t(width) * size_t(height) * rows.CountPlanes());
-    for (int32_t y = 0; y < height; y++) {
-        const std::vector<uint8_t> row = rows.Row(y);
-        samples.insert(samples.end(), row.begin(), row.end());
-    }
     output.Write(Numbers({double(width), double(height)}) + "8 [1 0 0 1 " +
                  Numbers({double(-left), double(-top)}) + "] " + std::to_string(rows.CountPlanes()) +
-                 " picture\n" + Ascii85(Pack(samples)));
+                 " picture\n");
+    PackedBytes packed([&](const std::string& text) { output.Write(text); });
+    for (int32_t y = 0; y < height; y++) {
+        std::vector<uint8_t> row = rows.Row(y);
+        packed.Add(row);
+    }
+    packed.End();
     return 0;
 }
