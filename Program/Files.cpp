@@ -52,27 +52,33 @@ bool GoesByDialog(const FileFormatRecord& format) {
            });
 }
 
-// What a format gets when the user chooses nothing. One that only asks whether its pictures are for the
-// screen or a printer makes them for the printer when the screen's would be coarser than those that there
-// are, or than letters and edges that fade.
-std::string UsualOptions(const FileFormatRecord& format) {
-    const std::string usual(format.options, strnlen(format.options, sizeof format.options));
+// Whether the pictures of a file should be for a printer, since a screen's would be coarser than those that
+// there are, or than letters and edges that fade.
+bool IsForPrinter() {
     constexpr double kNearlyScreen = 73; // resolutions are rarely exact
     const Document& document = *CurrentDocument();
-    const bool needsPrinter = FinestResolutionIn(document) > kNearlyScreen || HasFadedShapes(document);
-    return usual == "reso=72" && needsPrinter ? "reso=300" : usual;
+    return FinestResolutionIn(document) > kNearlyScreen || HasFadedShapes(document);
+}
+
+// What a format gets when the user chooses nothing.
+std::string UsualOptions(const FileFormatRecord& format) {
+    const std::string usual(format.options, strnlen(format.options, sizeof format.options));
+    return usual == "reso=72" && IsForPrinter() ? "reso=300" : usual;
 }
 
 // A setting for those who say nothing.
-FileOutcome ReadWith(const std::string& name, const std::string& value, const std::string& path,
-                     FileOutcome (*read)(const std::string&)) {
+template <class Act> FileOutcome With(const std::string& name, const std::string& value, Act act) {
     const Settings given = GivenSettings();
     Settings more = given;
     more.emplace_back(name, value);
     GiveSettings(more);
-    const FileOutcome outcome = read(path);
+    const FileOutcome outcome = act();
     GiveSettings(given);
     return outcome;
+}
+FileOutcome ReadWith(const std::string& name, const std::string& value, const std::string& path,
+                     FileOutcome (*read)(const std::string&)) {
+    return With(name, value, [&] { return read(path); });
 }
 
 // Of several pictures in a file the first one is taken, unless the user says which.
@@ -232,7 +238,14 @@ void Write(const std::string& path, const std::string& name, bool byDialog) {
     if (const auto format = FindFormat(path); !GoesByDialog(*format) && !(byDialog && options.empty()))
         options.empty() ? SetScriptOptions(format->extension, UsualOptions(*format))
                         : SetScriptOptions("", options);
-    const FileOutcome outcome = SaveFile(path, scope);
+    const auto save = [&] { return SaveFile(path, scope); };
+    // The dialog begins with the screen's. Its pictures aren't packed, so they get no more than they need.
+    const char* const kResolution = "Resolution (DPI)";
+    constexpr double kNearlyMiddle = 151;
+    const bool isForPrinter = FitsPatterns("*.ai", path) && !byDialog && !IsSettingGiven(kResolution) &&
+                              !IsSettingGiven("312") && IsForPrinter();
+    const char* const enough = FinestResolutionIn(*CurrentDocument()) > kNearlyMiddle ? "300" : "150";
+    const FileOutcome outcome = isForPrinter ? With(kResolution, enough, save) : save();
     ForgetScriptOptions(); // they are for this file alone
     Check(outcome, "write the file " + name, "The file " + name + " can't be written.");
 }
