@@ -300,6 +300,14 @@ TEST_F(ExportTest, PicturesKeepTheirPlaceAndColoursAtEachResolution) {
     }
 }
 
+TEST_F(ExportTest, PicturesKeepTheirPixelsUnlessTheScreensResolutionIsChosen) {
+    Play("new 72,72\n pen none\n rectangle 0,0 72,72\n fill red\n save p.png resolution=150\n new 400,300\n "
+         "place " +
+         Written("p.png") + " 100,100");
+    EXPECT_THAT(Saved("a.ai"), HasSubstr(" 150 150 8 3 "));
+    EXPECT_THAT(Saved("b.ai", "\"Resolution (DPI)\"=72"), HasSubstr(" 72 72 8 3 "));
+}
+
 TEST_F(ExportTest, PlacesAndWidthsKeepTheirFractions) {
     Play("line 10.62,10.41 100.25,10.41\n pen red 0.5\n oval 50.25,60.5 61.5,71.75\n pen red 2.9");
     EXPECT_THAT(Saved("a.ai"), testing::AllOf(HasSubstr(" 0.5 w [] 0 d\n10.62 289.59 m\n100.25 289.59 L"),

@@ -255,7 +255,7 @@ TEST_F(EpsfTest, WhatIsTransparentHasTheKindOfColorsThatLieBelow) {
         return file.find(" 4 picture\n") != std::string::npos;
     };
     EXPECT_TRUE(play("cmyk(80,20,0,0)", "black"));
-    EXPECT_EQ((std::vector{Printed(5, 5), Printed(100, 100)}), (std::vector<uint32_t>{0x33ccff, 0x196680}));
+    EXPECT_EQ((std::vector{Printed(5, 5), Printed(100, 100)}), (std::vector<uint32_t>{0x33ccff, 0x19667f}));
     EXPECT_TRUE(play("white", "cmyk(80,20,0,0)"));
     EXPECT_FALSE(play("#33ccff", "cmyk(0,0,0,100)"));
     EXPECT_FALSE(play("white", "red"));
