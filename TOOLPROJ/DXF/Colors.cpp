@@ -68,6 +68,18 @@ int16_t MatchDxfWheelColor(const RGBColor& color) {
         wheel, {}, [&](const RGBColor& each) { return SquareDistance(each, color); });
     return int16_t(kFirstOfWheel + (nearest - wheel.begin()));
 }
+// But for white, in which lines would be lost on paper.
+int16_t MatchGray(const RGBColor& color) {
+    constexpr int32_t kStep = 10923, kLightest = 4;
+    return int16_t(kEndOfWheel + std::min((color.red + color.green + color.blue) / 3 / kStep, kLightest));
+}
+
+// The wheel has few colours that are near to grey, and none that are near to white: a bluish paper would
+// become bright cyan.
+bool IsNearerToGray(const RGBColor& color, int16_t onWheel, int16_t gray) {
+    const auto distance = [&](int16_t index) { return SquareDistance(DxfColorToRgb(index), color); };
+    return 3 * distance(gray) < 2 * distance(onWheel); // otherwise its hue is worth more
+}
 } // namespace
 
 RGBColor DxfColorToRgb(int16_t index) {
@@ -87,5 +99,6 @@ int16_t RgbToDxfColor(RGBColor color) {
         if (index <= 7 && isSame(named)) return index;
     if (IsBlackInk(color)) return kDxfBlack;
     if (IsGray(color)) return int16_t((color.red / 65536.0 + 0.05) / 0.2 + 250);
-    return MatchDxfWheelColor(color);
+    const int16_t onWheel = MatchDxfWheelColor(color), gray = MatchGray(color);
+    return IsNearerToGray(color, onWheel, gray) ? gray : onWheel;
 }

@@ -154,6 +154,7 @@ TEST_F(DxfExport, NamesTheNearestColors) {
         {{0xffff, 0xffff, 0}, "2"},        {{0xffff, 0x8000, 0}, "30"},      {{0xc000, 0x8000, 0x4000}, "33"},
         {{0x8000, 0x8000, 0x8000}, "252"}, {{0xffff, 0x8000, 0x8000}, "11"}, {{0, 0, 0}, "7"},
         {{0xffff, 0xffff, 0xffff}, "255"}, {{0x2323, 0x1f1f, 0x2020}, "7"}, // black ink
+        {{0xd6d6, 0xe4e4, 0xf7f7}, "254"}, // the wheel would make it bright cyan
     };
     for (const auto& [color, index] : cases) {
         const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &color);
@@ -216,6 +217,22 @@ TEST_F(DxfExport, WritesRoundShapes) {
                 ElementsAre("0=CIRCLE", "8=LAYER1", "6=CONTINUOUS", "62=5", "10=1", "20=10", "30=0", "40=1"));
     Add(kObjKindOval, Rect(0, 0, 144, 144), &kRed, nullptr);
     EXPECT_THAT(ValuesOf(40, Entities()), ElementsAre("1", "1")) << "the radius, and the width of the disc";
+}
+
+TEST_F(DxfExport, FillsCirclesHoweverTheyAreDrawn) {
+    const FixedRect frame = Rect(0, 0, 144, 144);
+    const ObjectRef both = Add(kObjKindOval, frame, &kRed, &kBlue);
+    EXPECT_THAT(ValuesOf(62, Entities("circles=asCircles")), ElementsAre("1", "5"))
+        << "the disc, its outline";
+    EXPECT_THAT(ValuesOf(62, Entities("circles=asPoly")), ElementsAre("1", "5"));
+    host->DeleteObject(both);
+
+    const ObjectRef turned = Add(kObjKindOval, frame, &kRed, nullptr);
+    const ZVFixedPoint centre{72 * kFixedOne, 72 * kFixedOne};
+    host->RotateObject(turned, 30 * kFixedOne, &centre);
+    const Groups disc = Entities();
+    EXPECT_THAT(ValuesOf(40, disc), ElementsAre("1")) << "the width that fills it";
+    EXPECT_THAT(ValuesOf(42, disc), ElementsAre("1", "1"));
 }
 
 TEST_F(DxfExport, CirclesHaveTheColorsThatOtherShapesHave) {

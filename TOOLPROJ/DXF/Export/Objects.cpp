@@ -6,37 +6,12 @@
 #include "TOOLPROJ/DXF/Export/Writer.h"
 
 #include <cstdlib>
-#include <numbers>
 
 namespace {
 constexpr Status kNoBlockOfGroup = -24681;
 
 const ViewSettings& Settings() {
     return *hostGlobals->currentView->settings;
-}
-
-// A fill of one colour that can be told from the paper.
-bool HasPlainFill(int32_t kind) {
-    const ViewInk& fill = Settings().fill;
-    return kind & kDrawFill && fill.visible && fill.kind == kFillColor && !IsWhite(fill.color);
-}
-
-// A filled circle is a line of two half circles of half its size, so wide that it fills all.
-void WriteDxfRing(const FixedRect& bounds, const ColorSpec& color) {
-    const Fixed width = (bounds.right - bounds.left) / 2;
-    const auto inset = Fixed(width - width / 2 * std::numbers::sqrt2 / 2); // of the vertices, on the diagonal
-    RGBColor rgb;
-    host->ColorToRGB(&color, &rgb);
-    PutText(0, "POLYLINE");
-    PutText(8, dxfWriter.layerName);
-    PutInteger(66, 1);
-    PutInteger(62, RgbToDxfColor(rgb));
-    PutInteger(70, 1);
-    PutLength(40, width);
-    PutLength(41, width);
-    WriteDxfVertex({bounds.top + inset, bounds.left + inset}, kFixedOne);
-    WriteDxfVertex({bounds.bottom - inset, bounds.right - inset}, kFixedOne);
-    PutText(0, "SEQEND");
 }
 
 void WriteDxfCircle(const FixedRect& bounds) {
@@ -49,20 +24,18 @@ void WriteDxfCircle(const FixedRect& bounds) {
     PutLength(40, radius);
 }
 
-// Whether the object is a circle that was written as such.
+// Whether the object is a circle that was written as such. Its fill is drawn like any other.
 bool WriteAsCircle(ObjectRef object, int32_t kind) {
     if (Settings().hasMatrix) return false;
     FixedRect bounds;
     host->GetObjectLocalBounds(object, &bounds);
     const Fixed difference = (bounds.right - bounds.left) - (bounds.bottom - bounds.top);
     dxfWriter.isClosed = std::abs(difference) > kDxfPrecision;
-    if (dxfWriter.isClosed) return false;
-    if (HasPlainFill(kind))
-        WriteDxfRing(bounds, Settings().fill.color);
-    else if (dxfWriter.options.circlesAsCircles && kind & kDrawFrame && !DxfOutlineTest(true))
-        WriteDxfCircle(bounds);
-    else
+    if (dxfWriter.isClosed || !dxfWriter.options.circlesAsCircles || !HasDxfOutline(kind) ||
+        DxfOutlineTest(true))
         return false;
+    if (kind & kDrawFill) host->DrawObjectWithFlags(kind & ~kDrawFrame, object);
+    WriteDxfCircle(bounds);
     return true;
 }
 

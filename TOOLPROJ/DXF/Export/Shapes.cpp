@@ -10,7 +10,9 @@
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <cmath>
+#include <numbers>
+#include <optional>
 
 namespace {
 constexpr uint32_t kLastPlainLineStyle = 25; // above it are the codes of modules
@@ -53,6 +55,11 @@ Paint GetPaintMode(int32_t kind) {
     return Paint::None;
 }
 
+// One that can be told from the paper.
+bool HasColoredFill(int32_t kind) {
+    return kind & (kDrawFill | kDrawFillWithPen) && IsPlain(FillOf(kind)) && !IsWhite(FillOf(kind).color);
+}
+
 // The thinnest line has a width that the format can hold.
 Fixed PenWidth(Fixed thinnest) {
     const Fixed width = (Settings().penWidth + Settings().penHeight) >> 1;
@@ -90,6 +97,51 @@ void WriteDxfSolid(int32_t kind, const ZVFixedPoint (&corners)[4]) {
     PutText(8, dxfWriter.layerName);
     PutInteger(62, color < 0 || color > 255 ? kDxfBlack : color);
     for (int32_t i = 0; i < 4; ++i) PutPagePoint(i, DxfPointOnPage(corners[i]));
+}
+
+struct PageCircle {
+    ZVFixedPoint centre;
+    Fixed radius;
+};
+
+// Of four curved quarters, as the host draws circles; also when they are turned.
+std::optional<PageCircle> FindCircle(const PathPoint* points, int32_t count) {
+    constexpr int32_t kQuarters = 4, kPoints = 4 * kQuarters;
+    constexpr double kLargestError = 0.002; // of the radius
+    if (count != kPoints || Settings().pathOffset) return std::nullopt;
+    ZVFixedPoint p[kPoints];
+    host->ConvertDoublePoints(points, count, p);
+    std::ranges::transform(p, p, DxfPointOnPage);
+    const double x = (double(p[0].h) + p[8].h) / 2, y = (double(p[0].v) + p[8].v) / 2;
+    const double radius = std::hypot(p[0].h - x, p[0].v - y);
+    const auto isOnCircle = [&](double h, double v) {
+        return std::abs(std::hypot(h - x, v - y) - radius) <= radius * kLargestError + kDxfPrecision;
+    };
+    for (const ZVFixedPoint* q = p; q != std::end(p); q += kQuarters) {
+        const auto middle = [&](Fixed ZVFixedPoint::*side) {
+            return (double(q[0].*side) + 3.0 * q[1].*side + 3.0 * q[2].*side + q[3].*side) / 8;
+        };
+        if (!isOnCircle(q[0].h, q[0].v) || !isOnCircle(middle(&ZVFixedPoint::h), middle(&ZVFixedPoint::v)))
+            return std::nullopt;
+    }
+    return PageCircle{{Fixed(y), Fixed(x)}, Fixed(radius)};
+}
+
+// A filled circle is a line of two half circles of half its size, so wide that it fills all.
+void WriteDxfDisc(const PageCircle& circle, const ViewInk& fill) {
+    const ReplacedValue matrix(Settings().hasMatrix, 0);
+    const ReplacedValue dash(Settings().hasDash, 0);
+    const auto side = Fixed(circle.radius / 2 * std::numbers::sqrt2 / 2); // the vertices are on the diagonal
+    PutText(0, "POLYLINE");
+    PutText(8, dxfWriter.layerName);
+    PutInteger(66, 1);
+    PutInteger(62, RgbToDxfColor(ToRgb(fill.color)));
+    PutInteger(70, 1);
+    PutLength(40, circle.radius);
+    PutLength(41, circle.radius);
+    WriteDxfVertex({circle.centre.v - side, circle.centre.h - side}, kFixedOne);
+    WriteDxfVertex({circle.centre.v + side, circle.centre.h + side}, kFixedOne);
+    PutText(0, "SEQEND");
 }
 
 // The points as the host's fixed ones, moved beside the path where the line runs there.
@@ -175,6 +227,10 @@ ZVFixedPoint DxfPointOnPage(ZVFixedPoint point) {
     return point;
 }
 
+bool HasDxfOutline(int32_t kind) {
+    return kind & kDrawFrame && IsPlain(Settings().pen) && GetPaintMode(kind) != Paint::Filled;
+}
+
 void WriteDxfVertex(const ZVFixedPoint& point, Fixed bulge) {
     PutText(0, "VERTEX");
     PutText(8, dxfWriter.layerName);
@@ -214,11 +270,18 @@ int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts
 }
 
 int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
-    const Paint paint = GetPaintMode(kind);
+    Paint paint = GetPaintMode(kind);
     const bool isWritten =
         kind & kDrawClip ||
         (kind & kDrawFrame ? Settings().lineStyle <= kLastPlainLineStyle : paint == Paint::Filled);
     if (!isWritten) return 0;
+    if (parts == 1 && !dxfWriter.clips.AreThere() && !(kind & kDrawClip) && HasColoredFill(kind))
+        if (const std::optional<PageCircle> circle = FindCircle(points, counts[0])) {
+            WriteDxfDisc(*circle, FillOf(kind));
+            if (paint == Paint::Filled) return 0;
+            kind = kDrawFrame;
+            paint = Paint::Framed;
+        }
     std::vector<PagePolygon> polygons;
     for (int16_t i = 0; i < parts; points += counts[i++]) {
         const std::vector<PathPoint> polygon = FlattenBezierPath(points, counts[i]);

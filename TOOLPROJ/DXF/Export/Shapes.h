@@ -7,6 +7,9 @@
 
 bool IsWhite(const ColorSpec& color);
 
+// Whether a line shows round what is drawn, not one in the colour of its fill.
+bool HasDxfOutline(int32_t kind);
+
 // The point on the page.
 ZVFixedPoint DxfPointOnPage(ZVFixedPoint point);
 
