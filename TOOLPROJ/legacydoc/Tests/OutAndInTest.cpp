@@ -380,6 +380,19 @@ TEST_F(OutAndIn, AGradientKeepsItsDirectionAndItsWayBack) {
     }
 }
 
+TEST_F(OutAndIn, GradientsTurnWithTheirShapesAndLeaveArrowheadsAlone) {
+    Play("new 300,200\n menu \"Gradient Fills\"\n answer red\n in Gradient click 24 2,38; press 28\n"
+         "answer blue\n in Gradient click 24 264,38; press 28; Style=Directional\n pen none\n"
+         "rectangle 40,60 120,140\n in Gradient press Apply\n answer 90\n menu Turn\n select none\n pen "
+         "black 3 Both\n"
+         "line 150,100 290,100\n in Gradient press Apply\n select none");
+    const std::vector<uint32_t> before = ViewPixels();
+    EXPECT_NE(PixelAt(45, 100), PixelAt(115, 100));
+    GoOutAndIn();
+    ExpectSameLook(before, ViewPixels());
+    EXPECT_EQ(PixelAt(280, 100), 0u);
+}
+
 TEST_F(OutAndIn, LettersAndOutlinesGetTheMeanOfTheirGradient) {
     Play("menu \"Gradient Fills\"\n answer red\n in Gradient click 24 2,38; press 28\n answer blue\n "
          "in Gradient click 24 264,38; press 28\n text 20,20 M\n in Gradient press Apply\n "

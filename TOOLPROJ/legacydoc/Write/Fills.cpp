@@ -7,15 +7,36 @@
 #include <numbers>
 
 namespace {
-int16_t LegacyGradientTypeFromFill(const GradientFillRecord& fill) {
+// Towards the last colour, in shares of the object's width and height as it lies on the page.
+struct Direction {
+    double right, down;
+};
+
+Direction DirectionOf(const GradientFillRecord& fill, ObjectRef object) {
+    constexpr ZVFixedPoint kCentre{kFixedOne / 2, kFixedOne / 2};
+    const ZVFixedPoint from = fill.flags & kGradientRelativePoints ? fill.first : kCentre;
+    const Direction own{double(fill.second.h) - from.h, double(fill.second.v) - from.v};
+    Matrix matrix;
+    if (!host->GetObjectMatrix(object, &matrix)) return own;
+    FixedRect frame, placed;
+    host->GetObjectLocalBounds(object, &frame);
+    host->GetObjectPlacedBounds(object, &placed);
+    const auto share = [](double length, Fixed start, Fixed end) {
+        return length / std::max(double(end) - start, 1.0);
+    };
+    const double x = own.right * (double(frame.right) - frame.left),
+                 y = own.down * (double(frame.bottom) - frame.top);
+    return {share(x * matrix.m[0] + y * matrix.m[3], placed.left, placed.right),
+            share(x * matrix.m[1] + y * matrix.m[4], placed.top, placed.bottom)};
+}
+
+int16_t LegacyGradientTypeFromFill(const GradientFillRecord& fill, ObjectRef object) {
     if (fill.kind == kGradientRadial || fill.kind == kGradientElliptical) return kGradientOval;
     if (fill.kind == kGradientShape) return kGradientByShape;
     if (fill.kind == kGradientRectangular) return kGradientBox;
     if (fill.kind != kGradientDirectional) return kGradientDown;
-    // The direction, since the colours reach from side to side whatever the points' distance is.
-    constexpr ZVFixedPoint kCentre{kFixedOne / 2, kFixedOne / 2};
-    const ZVFixedPoint from = fill.flags & kGradientRelativePoints ? fill.first : kCentre;
-    const int64_t down = int64_t(fill.second.v) - from.v, right = int64_t(fill.second.h) - from.h;
+    // The colours reach from side to side, whatever the points' distance is.
+    const auto [right, down] = DirectionOf(fill, object);
     // The points that are written lead from the top left to the middle.
     if (down > 0 && right > 0 && down < 2 * right && right < 2 * down) return kGradientByPoints;
     if (std::abs(down) >= std::abs(right)) return down >= 0 ? kGradientDown : kGradientUp;
@@ -29,7 +50,8 @@ LegacyColorRecord ToColorRecord(const ColorSpec& color) {
     return record;
 }
 
-void WriteGradientFillObject(Writer& writer, int16_t owner, const GradientFillRecord& fill, int32_t size) {
+void WriteGradientFillObject(Writer& writer, int16_t owner, ObjectRef object, const GradientFillRecord& fill,
+                             int32_t size) {
     const std::optional<ObjectRecord> shape = writer.state.GetLegacyObject(owner);
     const int32_t stops = size < GradientRecordSize(1) ? 0 : std::min(fill.stopCount, 3);
     if (!shape || stops < 1 || size < GradientRecordSize(stops)) return;
@@ -41,7 +63,7 @@ void WriteGradientFillObject(Writer& writer, int16_t owner, const GradientFillRe
         gradient.colors[1] = ToColorRecord(fill.stops[1].color);
         gradient.repeat = kGradientMirrored;
     }
-    gradient.type = LegacyGradientTypeFromFill(fill);
+    gradient.type = LegacyGradientTypeFromFill(fill, object);
     for (int i = 0; i < 2; ++i)
         gradient.points[1][i] = int16_t((shape->bounds[i] + shape->bounds[i + 2]) / 2);
     ObjectRecord record = writer.InitObjectRecord({}, kObjKindTool);
@@ -90,12 +112,13 @@ void WriteHatchFillObjects(Writer& writer, int16_t owner, Bytes fill) {
 }
 } // namespace
 
-void WriteFillObjects(Writer& writer, int16_t owner, AttributeRef fill) {
+void WriteFillObjects(Writer& writer, int16_t owner, ObjectRef object) {
+    const AttributeRef fill = host->GetObjectFill(object);
     const void* const record = host->GetFillRecord(fill);
     const int32_t size = host->GetFillRecordSize(fill);
     if (!record) return;
     if (host->GetFillKind(fill) == kFillGradient)
-        WriteGradientFillObject(writer, owner, *static_cast<const GradientFillRecord*>(record), size);
+        WriteGradientFillObject(writer, owner, object, *static_cast<const GradientFillRecord*>(record), size);
     else
         WriteHatchFillObjects(writer, owner, {static_cast<const uint8_t*>(record), size_t(size)});
 }

@@ -93,16 +93,17 @@ bool ConvertKnownKind(Writer& writer, ObjectRef object, int16_t kind) {
 }
 
 void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
-    const AttributeRef fill = host->GetObjectFill(object);
-    const OwnerCode fillKind = host->GetFillKind(fill);
+    const OwnerCode fillKind = host->GetFillKind(host->GetObjectFill(object));
     const int16_t first = writer.state.docRecord.recordCount;
     writer.hasSpecialFill = fillKind == kFillGradient || fillKind == kFillHatch;
     writer.filledRecord = 0;
     const bool isKnown = !IsClipped(object) && ConvertKnownKind(writer, object, kind);
     if (!isKnown && !writer.errorByte) host->DrawObject(object);
-    const auto last = int16_t(writer.state.docRecord.recordCount - 1);
-    if (writer.hasSpecialFill && last >= first)
-        WriteFillObjects(writer, writer.filledRecord ? writer.filledRecord : last, fill);
+    // Lines and their arrowheads have nothing to fill.
+    if (isKnown && !writer.filledRecord && writer.state.docRecord.recordCount > first)
+        writer.filledRecord = first;
+    if (std::exchange(writer.hasSpecialFill, false) && writer.filledRecord)
+        WriteFillObjects(writer, writer.filledRecord, object);
 }
 
 void ConvertObject(Writer& writer, ObjectRef object);

@@ -114,5 +114,5 @@ ImageRef ImageOf(ObjectRef object);
 void AddImage(Writer& writer, const FixedRect& bounds, PixelSize size, int16_t bits, const uint8_t* palette,
               const std::function<Status(uint8_t* topRow, int32_t rowStep)>& fill);
 
-// Fills.cpp
-void WriteFillObjects(Writer& writer, int16_t owner, AttributeRef fill);
+// Fills.cpp: the gradient or hatch of an object, hung on a record of it.
+void WriteFillObjects(Writer& writer, int16_t owner, ObjectRef object);
