@@ -128,8 +128,10 @@ bool CHtmlFilter::WritePage(ExportFileParams& request, int32_t number) {
         for (const ObjectRef button : page->webButtons) SetHelperFlag(button, false);
         page.reset();
     });
-    page->linkAreas = CollectPageLinkAreas(page->reference, settings.resolution,
-                                           [this](ObjectRef text) { return page->layout.TextAsImage(text); });
+    // Outside of a table a picture may lie over a text that is seen through it.
+    page->linkAreas = CollectPageLinkAreas(page->reference, settings.resolution, [this](ObjectRef text) {
+        return !settings.IsTableLayout() || page->layout.TextAsImage(text);
+    });
     if (settings.IsTableLayout()) {
         page->layout.PlanPictureRegions();
         hidesUnderTexts = hidesUnderTexts || page->layout.HidesUnderTexts();
@@ -146,7 +148,7 @@ bool CHtmlFilter::WritePage(ExportFileParams& request, int32_t number) {
 bool CHtmlFilter::BeginPage(PageRef) {
     Site& site = static_cast<CHtmlDocument&>(*outputDocument).GetSite();
     page->images.emplace(Sheet(), site, page->linkAreas, imageFiles);
-    page->texts.emplace(Sheet(), site);
+    page->texts.emplace(Sheet(), site, page->linkAreas);
     return true;
 }
 

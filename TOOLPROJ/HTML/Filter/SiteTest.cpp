@@ -324,6 +324,30 @@ TEST_F(Site, MapsGiveEachPlaceToTheLinkOnTop) {
     EXPECT_THAT(All(Saved(kCss), "href=\"both\".*shape=\"(\\w+)"), ElementsAre("poly", "poly"));
 }
 
+TEST_F(Site, LinksWorkThroughWhatIsSeenThrough) {
+    for (const char* above : {"rectangle 5,5 120,70", "oval 5,5 120,70", "line 0,0 150,100"}) {
+        Play(std::string("new 300,200\n pen none\n fill red\n rectangle 10,10 110,60\n link on\n "
+                         "pen black 1\n fill none\n ") +
+             above);
+        for (const std::string& layout : {kTable, kCss})
+            EXPECT_THAT(All(Saved(layout), "<area href=\"on\".*shape=\"(\\w+)"), testing::Contains("rect"))
+                << above;
+    }
+    // Outside of a table each picture covers the texts below it, and each text the pictures.
+    Play("new 300,200\n text 20,20 Words\n link on\n pen black 1\n line 0,0 150,100");
+    EXPECT_THAT(All(Saved(kCss), "<area href=\"(.*?)\""), ElementsAre("on"));
+    Play("new 300,200\n rectangle 10,10 110,60\n link on\n text 20,20 Label\n text 20,90 Beside");
+    EXPECT_THAT(All(Saved(kCss), "<div [^>]*pointer-events: none"), testing::SizeIs(1));
+}
+
+TEST_F(Site, LinesAndArrowsCanBeClicked) {
+    for (const char* group : {"", " line 20,150 60,180\n select all\n menu \"Object > Group\"\n"}) {
+        Play(std::string("new 300,200\n pen black 2 End\n line 10,100 110,100\n") + group + " link on");
+        EXPECT_THAT(All(Saved(kCss), "<area href=\"on\".*coords=\"(.*)\""),
+                    testing::Contains(testing::MatchesRegex("[0-9]+,([0-9]+),1..,([0-9]+)")));
+    }
+}
+
 TEST_F(Site, RepeatedImagesShareAFileAndPhotographsAreJpeg) {
     Play("rectangle 10,10 30,30\n rectangle 50,10 70,30\n place Samples/lake.jpg 100,50");
     const std::vector<std::string> sources = All(Saved(kCss), "src=\"([^\"]*)");

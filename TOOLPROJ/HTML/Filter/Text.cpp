@@ -10,7 +10,10 @@ void TextElements::DrawTextRun(std::string_view characters, const TextRunLayout&
     const auto [family, isNew] = fontFamilies.try_emplace(Settings().font);
     if (isNew) family->second = EncodePageText(FontFamilyText());
     const DrawnRun run{characters, layout, line, link, family->second};
-    if (!text) text.emplace(sheet, site, run);
+    if (!text) {
+        text.emplace(sheet, site, run);
+        if (!sheet.isTable && IsLabelOfLink(line.object, linkAreas)) text->LetClicksThrough();
+    }
     text->Write(run);
     if (run.EndsText()) EndTextObject();
 }

@@ -2,12 +2,14 @@
 #pragma once
 
 #include "TOOLPROJ/HTML/Filter/TextBlock.h"
+#include "TOOLPROJ/HTML/Links/Anchors.h"
 
 #include <map>
 
 class TextElements {
 public:
-    TextElements(PageSheet& sheet, const Site& site) : sheet(sheet), site(site) {}
+    TextElements(PageSheet& sheet, const Site& site, const LinkAreas& linkAreas)
+        : sheet(sheet), site(site), linkAreas(linkAreas) {}
 
     // The link is empty for none.
     void DrawTextRun(std::string_view characters, const TextRunLayout& layout, const TextLineLayout& line,
@@ -17,6 +19,7 @@ public:
 private:
     PageSheet& sheet;
     const Site& site;
+    const LinkAreas& linkAreas;
     std::map<int16_t, std::string> fontFamilies; // by the font's number
     std::optional<TextBlock> text;               // while one is drawn
 };

@@ -15,6 +15,7 @@ class TextBlock {
 public:
     TextBlock(PageSheet& sheet, const Site& site, const DrawnRun& first);
 
+    void LetClicksThrough() { element->AddStyle("pointer-events", "none"); } // not in a table
     void Write(const DrawnRun& run);
     void Close();
 

@@ -1,6 +1,8 @@
 #include "TOOLPROJ/HTML/Links/Anchors.h"
 
+#include "Core/API/Connectors.h"
 #include "Core/API/CurveText.h"
+#include "Core/API/Dimensions.h"
 #include "Core/API/LinkSuite.h"
 #include "Core/API/ObjectMessages.h"
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
@@ -114,16 +116,32 @@ AreaPath ObjectOutlinePath(ObjectRef object) {
     return JoinContours(std::move(contours));
 }
 
+// Lines and arrows can be hit with some room to spare.
+AreaPath LinkedPath(ObjectRef object) {
+    constexpr Fixed kSpare = 4 * kFixedOne;
+    Fixed width = 0, height = 0;
+    host->GetObjectPenSize(object, &width, &height);
+    return WidenLine(ObjectOutlinePath(object), std::max(width, height) / 2 + kSpare);
+}
+
+// One can click through frames, and between the lines of dimensions and connectors. Pictures have no outline.
+bool HidesLinks(ObjectRef object) {
+    if (OwnerOf(object) == kToolCodeMeasure || OwnerOf(object) == kToolCodeConnectors) return false;
+    const OwnedBlock<PointList> outline(host->GetObjectPoints(object, false));
+    return !outline || host->GetFillKind(host->GetObjectHeader(object)->fill) != kFillNone;
+}
+
 // Of a group the union of its members' outlines.
-LinkAreas CollectGroupOutlines(ObjectRef object) {
+LinkAreas CollectGroupOutlines(ObjectRef object, bool isLinked) {
     LinkAreas outlines;
     if (host->GetObjectKind(object) != kObjKindGroup) {
-        if (AreaPath path = ObjectOutlinePath(object); !path.empty())
+        if (!isLinked && !HidesLinks(object)) return {};
+        if (AreaPath path = isLinked ? LinkedPath(object) : ObjectOutlinePath(object); !path.empty())
             outlines.push_back({std::move(path), ""});
         return outlines;
     }
     for (int32_t i = 0; i < host->CountMembers(object); ++i)
-        for (LinkArea& each : CollectGroupOutlines(host->GetMember(object, i)))
+        for (LinkArea& each : CollectGroupOutlines(host->GetMember(object, i), isLinked))
             outlines.push_back(std::move(each));
     return UnionPaths(outlines);
 }
@@ -154,7 +172,7 @@ void AddObjectAreas(const Candidate& candidate, LinkAreas& areas) {
     if (isOnPath || host->GetObjectKind(candidate.object) == kObjKindText) {
         AddTextLinkAreas(candidate.object, areas);
     } else if (candidate.overlaps || !candidate.url.empty()) {
-        for (LinkArea& outline : CollectGroupOutlines(candidate.object))
+        for (LinkArea& outline : CollectGroupOutlines(candidate.object, !candidate.url.empty()))
             areas.push_back({std::move(outline.path), candidate.url});
     }
 }
@@ -168,14 +186,13 @@ void ScaleAreaPaths(LinkAreas& areas, int32_t resolution) {
 } // namespace
 
 LinkAreas CollectPageLinkAreas(PageRef page, int32_t resolution,
-                               const std::function<bool(ObjectRef)>& textAsImage) {
+                               const std::function<bool(ObjectRef)>& needsAreas) {
     std::vector<Candidate> candidates;
     CPageIterator iterator(page, true, true);
     ObjectRef object;
     for (IteratorPosition position; iterator.Next(&object, &position);) {
-        const bool isText = host->GetObjectKind(object) == kObjKindText;
-        if (!isText || textAsImage(object))
-            candidates.push_back({object, PlacedBounds(object), isText ? "" : GetObjectUrlText(object)});
+        if (host->GetObjectKind(object) != kObjKindText || needsAreas(object))
+            candidates.push_back({object, PlacedBounds(object), GetObjectUrlText(object)});
     }
     MarkOverlappingCandidates(candidates);
 
@@ -197,4 +214,16 @@ LinkAreas ClipLinkAreasToRect(const FixedRect& picture, const LinkAreas& areas) 
             for (LinkArea& piece : CombineAreas(kIntersection, {{RectanglePath(picture), ""}, area}))
                 pieces.push_back(std::move(piece));
     return pieces;
+}
+
+bool IsLabelOfLink(ObjectRef text, const LinkAreas& areas) {
+    const PixelRect bounds = ObjectPixelBounds(text);
+    const ZVFixedPoint middle{Fixed((int64_t(bounds.top) + bounds.bottom) * kFixedOne / 2),
+                              Fixed((int64_t(bounds.left) + bounds.right) * kFixedOne / 2)};
+    return std::ranges::any_of(areas,
+                               [&](const LinkArea& area) {
+                                   return middle.v > area.bounds.top && middle.v < area.bounds.bottom &&
+                                          middle.h > area.bounds.left && middle.h < area.bounds.right;
+                               }) &&
+           GetObjectUrlText(text).empty();
 }

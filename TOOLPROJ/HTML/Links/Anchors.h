@@ -13,8 +13,11 @@ struct LinkArea {
 };
 using LinkAreas = std::vector<LinkArea>;
 
-// In pixels of the resolution. Texts that stay text bring their own links along.
+// In pixels of the resolution, with those of the texts that need them.
 LinkAreas CollectPageLinkAreas(PageRef page, int32_t resolution,
-                               const std::function<bool(ObjectRef)>& textAsImage);
+                               const std::function<bool(ObjectRef)>& needsAreas);
+
+// Whether a text without links of its own stands on one, as the name of a button does.
+bool IsLabelOfLink(ObjectRef text, const LinkAreas& areas);
 
 LinkAreas ClipLinkAreasToRect(const FixedRect& picture, const LinkAreas& areas);

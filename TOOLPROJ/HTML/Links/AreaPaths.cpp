@@ -1,6 +1,7 @@
 #include "TOOLPROJ/HTML/Links/AreaPaths.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 namespace {
@@ -82,6 +83,22 @@ AreaPath JoinContours(std::vector<AreaPath> contours) {
 AreaPath MergePieceContours(std::vector<AreaPath> contours) {
     std::erase_if(contours, IsDegenerate);
     return JoinContours(std::move(contours));
+}
+
+AreaPath WidenLine(AreaPath path, Fixed reach) {
+    if (!IsDegenerate(path)) return path;
+    const ZVFixedPoint a = path[0], b = path[2];
+    const double down = double(b.v) - a.v, right = double(b.h) - a.h, length = std::hypot(down, right);
+    if (length == 0) return path;
+    const auto v = Fixed(right / length * reach), h = Fixed(-down / length * reach);
+    const ZVFixedPoint corners[] = {
+        {a.v + v, a.h + h}, {b.v + v, b.h + h}, {b.v - v, b.h - h}, {a.v - v, a.h - h}};
+    AreaPath band;
+    for (int i = 0; i < 4; ++i) {
+        const ZVFixedPoint from = corners[i], to = corners[(i + 1) % 4];
+        band.insert(band.end(), {from, from, to, to});
+    }
+    return band;
 }
 
 std::optional<AreaShape> AreaCoordinates(const std::vector<ZVFixedPoint>& lines) {

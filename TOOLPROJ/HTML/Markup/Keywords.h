@@ -15,11 +15,11 @@ constexpr std::string_view HtmlKeywordTable[] = {
     "rowspan", "align", "valign", "leftmargin", "topmargin", "marginwidth", "marginheight", "onmouseover",
     "onmouseout", "onmousedown", "onmouseup",
     // Properties.
-    "position", "left", "top", "background", "color", "font-family", "font-style", "font-size", "font-weight",
-    "font-stretch", "line-height", "letter-spacing", "text-align", "text-decoration", "text-indent",
-    "text-shadow", "vertical-align", "margin-left", "margin-right", "margin-top", "margin-bottom",
-    "padding-left", "padding-right", "padding-top", "padding-bottom", "white-space", "table-layout",
-    "word-spacing", "text-align-last", "tab-size"};
+    "pointer-events", "position", "left", "top", "background", "color", "font-family", "font-style",
+    "font-size", "font-weight", "font-stretch", "line-height", "letter-spacing", "text-align",
+    "text-decoration", "text-indent", "text-shadow", "vertical-align", "margin-left", "margin-right",
+    "margin-top", "margin-bottom", "padding-left", "padding-right", "padding-top", "padding-bottom",
+    "white-space", "table-layout", "word-spacing", "text-align-last", "tab-size"};
 
 struct Keyword {
     consteval Keyword(const char* text) {
