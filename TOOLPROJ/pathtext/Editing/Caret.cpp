@@ -108,9 +108,12 @@ std::pair<int32_t, int32_t> OwnSelection() {
 
 std::vector<ChainRange> SelectedRanges() {
     const ObjectRef object = ToolState().editedObject;
-    if (const auto& chain = Edit().chainSelection)
-        return RangesOfChain(MembersWith(object).front(), chain->globalStart, chain->globalEnd);
-    return RangesOfChain(object, OwnSelection().first, OwnSelection().second);
+    const auto& chain = Edit().chainSelection;
+    if (!chain) return RangesOfChain(object, OwnSelection().first, OwnSelection().second);
+    std::vector<ChainRange> ranges =
+        RangesOfChain(MembersWith(object).front(), chain->globalStart, chain->globalEnd);
+    std::erase_if(ranges, [](const ChainRange& range) { return host->IsObjectEditLocked(range.object); });
+    return ranges;
 }
 
 void DrawEditHighlight() {

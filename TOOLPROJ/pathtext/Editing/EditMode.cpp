@@ -1,4 +1,5 @@
 #include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/texts/Texts.h"
 #include "TOOLPROJ/pathtext/Editing/Editor.h"
 #include "TOOLPROJ/pathtext/Editing/Spelling.h"
 #include "TOOLPROJ/pathtext/Layout/Measure.h"
@@ -55,11 +56,12 @@ void InvalidateChanges(ObjectRef object, CurveText before, CurveText after) {
     if (before->curveFlags != after->curveFlags) RedrawObject(object);
 }
 
-// Undo has led back into the editing, and nothing has happened since. A step for its end would take the place
-// of all that can be redone, and the next undo would only lead back here. An empty text goes with a step.
+// Undo or redo has led back into the editing, and nothing has happened since. A step for its end would take
+// the place of all that can be redone, and the next undo would only lead back here. An empty text goes with a
+// step.
 bool HasOnlyComeBack() {
     const CurveToolState& state = ToolState();
-    return state.edit && state.edit->undoneAt == host->GetEditStamp().words[0] && EditedText().Length() > 0;
+    return state.edit && state.edit->cameBackAt == host->GetEditStamp().words[0] && EditedText().Length() > 0;
 }
 } // namespace
 
@@ -122,24 +124,23 @@ void EndCurveTextEditing() {
     host->NoteTextEditFinished();
 }
 
-void FinishCurveTextEditing() {
+void FinishCurveTextEditing(bool isWanted) {
     const CurveChange change(kTextUndoEndEditing);
-    if (!HasOnlyComeBack()) RecordEditEnd();
+    if (!HasOnlyComeBack() || (isWanted && !Edit().wasUndone)) RecordEditEnd();
     EndCurveTextEditing();
 }
 
 bool MoveEditingTo(ObjectRef object) {
     if (IsEdited(object)) return true;
-    if (object == kNoObject || IsOverflowObject(object) || !CanEditOnLayer(object)) return false;
+    if (object == kNoObject || IsOverflowObject(object) || host->IsObjectEditLocked(object)) return false;
+    const PageRef page = Pages().GetCurrentPage();
+    ShowPageOf(object);
+    if (!host->IsObjectShown(object)) { // on a hidden layer
+        ShowPage(page);
+        return false;
+    }
     EndCurveTextEditing();
     return BeginCurveTextEditing(object);
-}
-
-bool CanEditOnLayer(ObjectRef object) {
-    const LayerRef layer = Pages().GetObjectLayer(object);
-    if (!layer || Pages().IsLayerEditable(layer)) return true;
-    host->ShowAlert(LoadResString(kTextLayerLocked), LoadResString(kTextOK), "", "");
-    return false;
 }
 
 void StoreWorkingCopyBack() {

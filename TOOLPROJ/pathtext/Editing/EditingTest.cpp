@@ -108,6 +108,42 @@ TEST_F(PathTextEditing, AShiftClickWithinASelectedChainChangesNothing) {
     EXPECT_EQ(ChainOf(first), "Z|||");
 }
 
+struct PathTextOnTwoPages : PathTextEditing {
+    ObjectRef first, second;
+
+    PathTextOnTwoPages() {
+        Play("line 100,100 160,100");
+        first = Bind("xxxxxxxxxxoooooo");
+        Play("page new\nline 100,200 400,200");
+        second = Bind("end");
+        CurveFlow().ContinueCurveFlow(first, second);
+        Play("tool \"Path Text\"\nclick 101,195\nkey home");
+    }
+
+    static int Page() {
+        const PageSuite& pages = *hostGlobals->hostServices->pages;
+        return pages.GetCurrentPage() == pages.GetNthPage(1) ? 1 : 2;
+    }
+};
+
+TEST_F(PathTextOnTwoPages, TheViewGoesWithTheCaret) {
+    ASSERT_EQ(ChainOf(first), "xxxxxxxxxx|oooooo end|");
+    Play("key left");
+    EXPECT_EQ(Page(), 1);
+    PlayUndoably("type Z");
+    EXPECT_EQ(Page(), 2);
+    EXPECT_EQ(ChainOf(first), "xxxxxxxxxx|Zoooooo end|");
+    Play("key control+a\nfill red\ntype N\nundo\nundo\nundo\nundo\nundo\nredo\nredo\nredo\nredo\nredo");
+    EXPECT_EQ(ChainOf(first), "N||");
+    EXPECT_EQ(Page(), 1);
+}
+
+TEST_F(PathTextOnTwoPages, LockedTextsAreNotSelected) {
+    Play("key escape\npage 1\ntool ARRW\nselect 102,95\nmenu Lock\npage 2");
+    Play("tool \"Path Text\"\nclick 101,195\nkey home\nkey left\nkey control+a\ntype N");
+    EXPECT_EQ(ChainOf(first), "xxxxxxxxxx|N|");
+}
+
 TEST_F(PathTextEditing, RedrawingOnlyWhatChangedLeavesNothingStale) {
     TypeOn("oval 100,100 300,300", "130,129", "once round the bend, and then on and on and on");
     for (const char* acts :

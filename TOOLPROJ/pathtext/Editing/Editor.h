@@ -13,15 +13,15 @@ inline CurveText EditedText() {
     return TextOf(ToolState().editedObject);
 }
 
-// EditMode.cpp. The caret begins at 0. Finish is End as a step that can be undone; Abort stores nothing.
+// EditMode.cpp. The caret begins at 0. Finish is End as a step that can be undone; Abort stores nothing. The
+// end isn't wanted when it only comes with something else, such as a turned page.
 bool BeginCurveTextEditing(ObjectRef object);
 void EndCurveTextEditing();
-void FinishCurveTextEditing();
+void FinishCurveTextEditing(bool isWanted = true);
 void AbortCurveTextEditing();
 
-// Goes on in another member of the chain. False when that can't be edited.
+// Goes on in another member of the chain, and shows its page. False when that can't be edited.
 bool MoveEditingTo(ObjectRef object);
-bool CanEditOnLayer(ObjectRef object);
 
 // Gives the object the text as it is now; and takes what undo has made of the object.
 void StoreWorkingCopyBack();
@@ -39,7 +39,8 @@ void RedrawEditHighlight(); // over a part of the view that was painted anew
 void EraseEditHighlight();
 void BlinkCaret();
 
-// The selected characters, from the first to behind the last: of the edited object, and of all members.
+// The selected characters, from the first to behind the last: of the edited object, and of all members that
+// aren't locked.
 std::pair<int32_t, int32_t> OwnSelection();
 std::vector<ChainRange> SelectedRanges();
 

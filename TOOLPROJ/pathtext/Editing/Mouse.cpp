@@ -52,7 +52,10 @@ bool LiesWithinSelection(ObjectRef object) {
 }
 
 bool MayEdit(ObjectRef object) {
-    return CanEditOnLayer(object) && !host->IsObjectEditLocked(object);
+    const LayerRef layer = Pages().GetObjectLayer(object);
+    if (!layer || Pages().IsLayerEditable(layer)) return !host->IsObjectEditLocked(object);
+    host->ShowAlert(LoadResString(kTextLayerLocked), LoadResString(kTextOK), "", "");
+    return false;
 }
 
 bool IsClaimedByEditor(ZVFixedPoint point) {
@@ -157,10 +160,12 @@ bool SelectWordOrAll(ZVFixedPoint point, bool all) {
     return true;
 }
 
+// From its first member that isn't locked.
 void SelectWholeChain() {
     const Members members = MembersWith(ToolState().editedObject);
-    if (MoveEditingTo(members.front()))
-        SelectInChain(0, ChainOffsetOf(members.back()) + TextOf(members.back()).Length());
+    MoveEditingTo(*std::ranges::find_if_not(members, host->IsObjectEditLocked));
+    const int32_t offset = ChainOffsetOf(ToolState().editedObject);
+    SelectInChain(-offset, ChainOffsetOf(members.back()) + TextOf(members.back()).Length() - offset);
 }
 
 } // namespace pathtext

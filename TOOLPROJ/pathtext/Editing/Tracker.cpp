@@ -53,7 +53,7 @@ bool TakeEditorMessage(uint32_t message, void* params) {
     case kMsgTrackerDoubleClick:
         return DoubleClick(As<TrackerPoint>(params).point, kNoObject);
     case kMsgTrackerEnd:
-        FinishCurveTextEditing();
+        FinishCurveTextEditing(false);
         return true;
     case kMsgSpellCheckText:
         return ShowMenuOnText(As<SpellCheckParams>(params));

@@ -29,8 +29,9 @@ struct CurveEditState : Caret {
     bool inputActive = false; // an input method is composing
     uint8_t pendingLeadByte = 0;
     uint32_t blinkTime = 0;
-    uint32_t undoRuns = 0;            // of the host's edit stamp, when the working copy was made
-    std::optional<uint32_t> undoneAt; // its count of records, when undo led back into the editing
+    uint32_t undoRuns = 0;              // of the host's edit stamp, when the working copy was made
+    std::optional<uint32_t> cameBackAt; // its count of records, when undo or redo led back into the editing
+    bool wasUndone = false;             // by undo
 
     // What is inverted on the screen now, in points of the page.
     std::optional<Quad> caretQuad;

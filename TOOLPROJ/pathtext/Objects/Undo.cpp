@@ -29,8 +29,8 @@ void EditAgain(ObjectRef object, const Caret& caret, bool undoes) {
     }
     CurveEditState& edit = *ToolState().edit;
     static_cast<Caret&>(edit) = caret;
-    edit.undoneAt.reset();
-    if (undoes) edit.undoneAt = host->GetEditStamp().words[0];
+    edit.cameBackAt = host->GetEditStamp().words[0];
+    edit.wasUndone = undoes;
 }
 
 void RecordEditMode(bool begins) {

@@ -227,14 +227,15 @@ static bool Move(std::deque<Change>& from, std::deque<Change>& to, void (Change:
     UndoList& list = State<UndoList>();
     if (!list.open.empty() || list.isRunning || from.empty()) return false;
     undoHelpers.finishTyping();
+    const uint32_t wanted = from.empty() ? 0 : from.back().number;
     if (TurnsPage(from, work)) undoHelpers.leaveEditing();
     if (from.empty()) return false; // what was edited has become a change
     HistoryOf().lastIsWaiting = false;
     int moved = 0;
-    do {
+    do { // one that only leaving has made goes with the one before it
         MoveLast(from, to, work);
         ++moved;
-    } while (HistoryOf().isHalfway && !from.empty());
+    } while ((HistoryOf().isHalfway || to.back().number > wanted) && !from.empty());
     if (!std::exchange(HistoryOf().isHalfway, false)) return true;
     // The changes that led on from there are forgotten.
     while (moved-- > 0) MoveLast(to, from, takeBack);
