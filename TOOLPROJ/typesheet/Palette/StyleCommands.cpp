@@ -27,7 +27,10 @@ StyleOptions ProposedOptions(const std::string& entry, const TypeAttributes& att
     options.createTypeStyle =
         attributes.showCharacterStyle || ClassifyStyleEntry(options.basedOnText) == kTypeSide;
     options.createParagraphStyle = !options.createTypeStyle;
-    options.includeFill = bool(attributes.frameColor);
+    // A coloured style that is replaced keeps a colour, or all its texts would turn black.
+    const TypeStyleRecord* const chosen = RecordOf(StyleFromEntry(options.basedOnText).type);
+    const bool isColoured = chosen && chosen->flags & kNamedStyleSetsFill && attributes.fill;
+    options.includeFill = attributes.frameColor || isColoured;
     options.includeFrame = bool(attributes.frameLineStyle);
     options.includeColors = options.includeFill || options.includeFrame;
     options.includeFontAttributes = attributes.styleValid & kTypeSide;
@@ -35,14 +38,8 @@ StyleOptions ProposedOptions(const std::string& entry, const TypeAttributes& att
     return options;
 }
 
-// New styles are given to the selection at once. One of the name that is of the wrong kind gives way.
-void CreateAndApply(TypeAttributes attributes, StyleOptions options, StylePair existing) {
-    if (existing.type)
-        DeleteStyle(existing.type);
-    else if (existing.paragraph)
-        DeleteStyle(existing.paragraph);
-    if (options.typeBasedOn == existing.type) options.typeBasedOn = {};
-    if (options.paragraphBasedOn == existing.paragraph) options.paragraphBasedOn = {};
+// New styles are given to the selection at once.
+void CreateAndApply(TypeAttributes attributes, const StyleOptions& options) {
     CreateStyles(attributes, options);
     if (const TypeStyleRef style = FindTypeStyleByName(options.name)) {
         attributes.typeStyle = style;
@@ -55,6 +52,27 @@ void CreateAndApply(TypeAttributes attributes, StyleOptions options, StylePair e
     StoreCurrentTypeAttributes(attributes);
     ApplyCurrentAttributes();
 }
+
+// A style of the name is replaced, and its texts follow, if it is of a kind that is wanted; else it gives
+// way.
+void SaveStyles(const TypeAttributes& attributes, StyleOptions options, StylePair existing) {
+    StyleOptions replaced = options;
+    replaced.createTypeStyle = options.createTypeStyle && existing.type;
+    replaced.createParagraphStyle = options.createParagraphStyle && existing.paragraph;
+    if (replaced.createTypeStyle || replaced.createParagraphStyle) {
+        ReplaceStyles(attributes, replaced, existing.type, existing.paragraph);
+        options.createTypeStyle = options.createTypeStyle && !existing.type;
+        options.createParagraphStyle = options.createParagraphStyle && !existing.paragraph;
+        if (!options.createTypeStyle && !options.createParagraphStyle) return;
+    } else if (existing.type) {
+        DeleteStyle(existing.type);
+    } else if (existing.paragraph) {
+        DeleteStyle(existing.paragraph);
+    }
+    if (options.typeBasedOn == existing.type) options.typeBasedOn = {};
+    if (options.paragraphBasedOn == existing.paragraph) options.paragraphBasedOn = {};
+    CreateAndApply(attributes, options);
+}
 } // namespace
 
 std::optional<StyleOptions> CreateTypeStyle(const std::string& entry) {
@@ -66,14 +84,7 @@ std::optional<StyleOptions> CreateTypeStyle(const std::string& entry) {
     if (!isConfirmed) return {};
 
     const StylePair existing{FindTypeStyleByName(options.name), FindParagraphStyleByName(options.name)};
-    const bool replaces =
-        (!options.createTypeStyle || existing.type) && (!options.createParagraphStyle || existing.paragraph);
-    MakeNamedChange(kTextUndoCreateStyle, [&] {
-        if (replaces)
-            ReplaceStyles(attributes, options, existing.type, existing.paragraph);
-        else
-            CreateAndApply(attributes, options, existing);
-    });
+    MakeNamedChange(kTextUndoCreateStyle, [&] { SaveStyles(attributes, options, existing); });
     host->SendNotification(kNotifyTextStyleApplied, nullptr);
     host->RefreshAfterEdit();
     return options;

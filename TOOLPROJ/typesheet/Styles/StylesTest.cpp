@@ -110,6 +110,9 @@ TEST_F(Styles, TakeTheColoursThatTheSelectionHasAndTheDialogShows) {
     EXPECT_EQ(Named("Other")->style.fill, AttributeRef{});
     EXPECT_EQ(Named("Another")->style.fill, other);
     EXPECT_EQ(StyleAt(0).fill, other);
+    Play("in Type tab Character; Size=30\n" + Replacing("Another"));
+    EXPECT_EQ(Named("Another")->style.size, 30);
+    EXPECT_EQ(StyleAt(0).fill, other) << "a style that is replaced keeps its colour";
 }
 
 TEST_F(Styles, ACircularBaseIsRefusedAndTheReplacementGoesOn) {
@@ -143,6 +146,8 @@ TEST_F(Styles, AParagraphStyleCarriesItsTabs) {
     EXPECT_EQ(FormatAt(0).rightIndent, own);
     EXPECT_EQ(FormatAt(6).rightIndent, 2 * own);
     EXPECT_EQ(TabsAt(3), "");
+    PlayUndoably("in Type tab Paragraph; press Right\n" + Replacing("List", "\"Font attributes\"=yes"));
+    EXPECT_EQ(FormatAt(0).justification, kAlignRight) << "its texts follow also when it gets a type style";
 }
 
 TEST_F(Styles, NamesAreCheckedAndCutBeforeTheyAreLookedUp) {
