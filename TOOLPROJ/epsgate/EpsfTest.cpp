@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <set>
 
 using testing::HasSubstr;
 using testing::Not;
@@ -165,6 +166,54 @@ TEST_F(EpsfTest, ColoursThatBelongToAColourSpaceAreSeparatedToo) {
     for (const auto& [settings, inks] : plates) {
         Print(settings);
         EXPECT_EQ((std::vector{Printed(10, 10), Printed(30, 10), Printed(50, 10)}), inks) << settings;
+    }
+}
+
+TEST_F(EpsfTest, PicturesAndShadingsOfPlacedFilesAreSeparatedToo) {
+    Play("place " +
+         Save("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 140 20\n"
+              "%%DocumentProcessColors: (atend)\n%%DocumentCustomColors: (atend)\n%%EndComments\n"
+              "/at {gsave 0 translate 20 20 scale} bind def\n"
+              "0 at 1 1 8 [1 0 0 1 0 0] {<00>} image grestore\n"
+              "20 at 1 1 8 [1 0 0 1 0 0] {<ffff00>} false 3 colorimage grestore\n"
+              "40 at 1 1 8 [1 0 0 1 0 0] {<ff>} {<00>} {<00>} {<00>} true 4 colorimage grestore\n"
+              "60 at [/Indexed /DeviceRGB 1 <ffffffff00ff>] setcolorspace <</ImageType 1 /Width 1\n"
+              "/Height 1 /BitsPerComponent 8 /ImageMatrix [1 0 0 1 0 0] /Decode [0 255]\n"
+              "/DataSource {<01>}>> image grestore\n"
+              "80 at 0 0 1 1 rectclip <</ShadingType 2 /ColorSpace /DeviceCMYK /Coords [0 0 1 0]\n"
+              "/Function <</FunctionType 2 /Domain [0 1] /C0 [1 0 0 0] /C1 [1 0 0 0] /N 1>> >>\n"
+              "shfill grestore\n"
+              "[/Separation (Gold) /DeviceCMYK {0 exch 0 0}] setcolorspace\n"
+              "1 setcolor 100 0 20 20 rectfill\n"
+              "[/Separation (Undeclared) /DeviceCMYK {0 exch 0 0}] setcolorspace\n"
+              "1 setcolor 120 0 20 20 rectfill showpage\n%%Trailer\n"
+              "%%DocumentProcessColors: Cyan Magenta\n%%+ Yellow Black\n"
+              "%%DocumentCustomColors: (Gold)\n%%EOF\n"));
+    const std::pair<const char*, std::set<size_t>> plates[] = {
+        {"Black", {0}},      {"Yellow", {1}}, {"Cyan", {2, 4}},
+        {"Magenta", {3, 6}}, {"Gold", {5}},   {"Magenta spots=process", {3, 5, 6}}};
+    for (const auto& [plate, squares] : plates) {
+        Print(std::string("separation=") + plate);
+        std::set<size_t> printed;
+        for (size_t i = 0; i < 7; i++)
+            if (Printed(i * 20 + 10, 10) != kWhite) printed.insert(i);
+        EXPECT_EQ(printed, squares) << plate;
+    }
+}
+
+TEST_F(EpsfTest, AFileOfOneSpotColorIsOnItsPlateOrThoseOfTheProcess) {
+    const std::string sea =
+        "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 20 20\n%%DocumentCustomColors: (Sea)\n"
+        "%%EndComments\n1 0 0 0 (Sea) findcmykcustomcolor 1 setcustomcolor\n"
+        "0 0 20 20 rectfill\n";
+    Play("place " + Save(sea));
+    for (const bool isInAnother : {false, true}) {
+        for (const char* plate : {"separation=Cyan spots=process", "separation=Sea"}) {
+            Print(plate);
+            EXPECT_EQ(Printed(10, 10), kBlack) << plate << isInAnother;
+        }
+        Play("save another.eps\nnew 200,200\nplace " + Written("another.eps") +
+             " \"Create EPSF Object\"=yes");
     }
 }
 

@@ -28,11 +28,12 @@ void WriteResource(const char* name) {
     FreeResource(data);
 }
 
-// A file that declares no colours may have all of the process.
+// A file that declares no colours may have all of the process, and so may one whose own colours become such.
 Plate SelectPlate(const EpsfRecord& record) {
     constexpr uint32_t kProcess = kUsesCyan | kUsesMagenta | kUsesYellow | kUsesBlack;
     const ColorSpec& color = Settings().plateColor;
-    const uint32_t declared = record.header.info.colorFlags & (kProcess | kUsesCustomColors);
+    uint32_t declared = record.header.info.colorFlags & (kProcess | kUsesCustomColors);
+    if (declared & kUsesCustomColors && Settings().outputFlags & kPrintsCustomAsProcess) declared |= kProcess;
     const auto ifUsed = [used = declared ? declared : kProcess](Plate plate, uint32_t flag) {
         return used & flag ? plate : kNoPlate;
     };
@@ -51,14 +52,23 @@ Body BodyOfPlate(const EpsfRecord& record) {
     return {};
 }
 
-void WriteSeparationOperators(Plate plate) {
-    std::string line = "(";
-    for (const char character : std::string_view(Settings().plateName)) {
-        if (std::strchr("()\\", character)) line += '\\';
-        line += character;
+std::string InParentheses(std::string_view text) {
+    std::string string = "(";
+    for (const char character : text) {
+        if (std::strchr("()\\", character)) string += '\\';
+        string += character;
     }
-    host->WriteOutputText((line + ") " + std::to_string(plate) + '\n').c_str());
+    return string + ") ";
+}
+
+void WriteSeparationOperators(const EpsfRecord& record, Plate plate) {
+    std::string own;
+    if (!(Settings().outputFlags & kPrintsCustomAsProcess))
+        for (const EpsfColorEntry& entry : record.Colors()) own += InParentheses(entry.name);
+    host->WriteOutputText((InParentheses(Settings().plateName) + std::to_string(plate) + '\n').c_str());
     WriteResource("EPSSEP");
+    host->WriteOutputText(("/_own[" + own + "]def\n").c_str());
+    WriteResource("EPSSPACE");
     WriteResource("EPSFCMYK");
     WriteResource(Settings().outputFlags & kPrintsCustomAsProcess ? "PROCESS" : "CUSTOM");
     host->WriteOutputText(
@@ -137,7 +147,7 @@ void WriteEpsfPostScript(const EpsfRecord& record, const FixedRect& placed) {
     const Body body = separates ? BodyOfPlate(record) : Body{};
     WriteResource("EPSHEAD");
     if (separates && !body.length)
-        WriteSeparationOperators(plate); // the file's own plates are in grey already
+        WriteSeparationOperators(record, plate); // the file's own plates are in grey already
     WritePlacement(box, placed);
     WriteBody(record, body);
     WriteResource("EPSTRAIL");

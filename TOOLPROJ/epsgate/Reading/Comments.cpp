@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstring>
 #include <strings.h>
+#include <utility>
 
 namespace {
 using Words = std::string_view;
@@ -53,19 +54,6 @@ bool ParseNumbers(Words text, ShortRect& box) {
     box = {int16_t(std::floor(top)), int16_t(std::floor(left)), int16_t(std::ceil(bottom)),
            int16_t(std::ceil(right))};
     return true;
-}
-
-// The last one near the end of the PostScript.
-bool ReadTrailerBox(const EpsfFile& file, ShortRect& box) {
-    constexpr Words kKeyword = "%%BoundingBox:";
-    const int32_t length = std::min(file.layout.postScriptLength, 1 << 16);
-    std::string tail(size_t(length), '\0');
-    if (file.Read(file.layout.postScriptOffset + file.layout.postScriptLength - length, length, tail.data()))
-        return false;
-    const size_t found = tail.rfind(kKeyword);
-    if (found == std::string::npos) return false;
-    Words rest = Words(tail).substr(found + kKeyword.size());
-    return ParseNumbers(NextWord(rest, "\r\n"), box);
 }
 
 struct Plate {
@@ -197,7 +185,7 @@ constexpr struct Keyword {
     {"%%Creator", ReadText<&EpsfHeaderInfo::creator>},
     {"%%Title", ReadText<&EpsfHeaderInfo::title>},
     {"%%CreationDate", ReadText<&EpsfHeaderInfo::creationDate>},
-    {"%%DocumentProcessColors", ReadProcessColors},
+    {"%%DocumentProcessColors", ReadProcessColors, true},
     {"%%ColorPlates", ReadPlateLetters},
     {"%%CyanPlate", ReadPlate<0>},
     {"%%MagentaPlate", ReadPlate<1>},
@@ -211,29 +199,56 @@ constexpr struct Keyword {
     {"%%DocumentNeededResources:", ReadResources, true},
     {"%%DocumentResources:", ReadResources, true},
 };
-} // namespace
 
-EpsfComments ReadEpsfComments(const EpsfFile& file) {
-    EpsfComments comments;
-    const Keyword* list = nullptr;
-    bool isBoxAtEnd = false;
-    int32_t position = file.layout.postScriptOffset;
-    for (std::string line; file.ReadLine(position, line) == kNoError && line.starts_with('%') &&
-                           !line.starts_with("%%EndComments");) {
+class CommentReader {
+public:
+    explicit CommentReader(EpsfComments& comments) : comments(comments) {}
+
+    void Read(Words line) {
         if (line.starts_with("%%+")) {
-            if (list) list->read(comments, Words(line).substr(3));
-            continue;
+            if (list) list->read(comments, line.substr(3));
+            return;
         }
         list = nullptr;
         const Keyword* const keyword = std::ranges::find_if(
             kKeywords, [&](const Keyword& each) { return line.starts_with(each.start); });
-        if (keyword == std::end(kKeywords)) continue;
+        if (keyword == std::end(kKeywords)) return;
+        if (line.ends_with("(atend)")) return atEnd.push_back(keyword->start);
         const size_t colon = !keyword->start.ends_with(':');
-        keyword->read(comments, Words(line).substr(std::min(line.size(), keyword->start.size() + colon)));
+        keyword->read(comments, line.substr(std::min(line.size(), keyword->start.size() + colon)));
         if (keyword->goesOn) list = keyword;
-        if (keyword->read == ReadBoundingBox) isBoxAtEnd = line.ends_with("(atend)");
     }
-    if (isBoxAtEnd) comments.hasBoundingBox = ReadTrailerBox(file, comments.info.boundingBox);
+
+    // Of what the header leaves to the end, the last of its kind.
+    void ReadEnd(const EpsfFile& file) {
+        if (atEnd.empty()) return;
+        const int32_t length = std::min(file.layout.postScriptLength, 1 << 16);
+        std::string tail(size_t(length), '\0');
+        if (file.Read(file.layout.postScriptOffset + file.layout.postScriptLength - length, length,
+                      tail.data()))
+            return;
+        for (const Words keyword : std::exchange(atEnd, {})) {
+            Words rest = Words(tail).substr(std::min(tail.size(), tail.rfind(keyword)));
+            do Read(NextWord(rest, "\r\n"));
+            while (rest.substr(std::min(rest.size(), rest.find_first_not_of("\r\n"))).starts_with("%%+"));
+        }
+    }
+
+private:
+    EpsfComments& comments;
+    const Keyword* list = nullptr; // that lines with %%+ go on
+    std::vector<Words> atEnd;
+};
+} // namespace
+
+EpsfComments ReadEpsfComments(const EpsfFile& file) {
+    EpsfComments comments;
+    CommentReader reader(comments);
+    int32_t position = file.layout.postScriptOffset;
+    for (std::string line; file.ReadLine(position, line) == kNoError && line.starts_with('%') &&
+                           !line.starts_with("%%EndComments");)
+        reader.Read(line);
+    reader.ReadEnd(file);
     if (comments.colorEntries.empty()) AddHostInk(comments, hostGlobals->processBlack);
     return comments;
 }

@@ -59,14 +59,17 @@ double ScaleFor(const Page& page) {
     return std::min(scale > 0 ? scale : kPrinter, kLongestSide / longest);
 }
 
+const char* const* FindProcessPlate(const char* ink) {
+    return std::ranges::find_if(kProcessPlates, [&](const char* name) { return strcasecmp(name, ink) == 0; });
+}
+
 void ChoosePlate(ViewSettings& settings) {
     const std::string* plate =
         TakeSetting({"separation", 0, "Cyan, Magenta, Yellow, Black or a spot color", ""});
     const std::string* spots = TakeSetting({"spots", 0, "plates, process", "plates"});
     if (!plate) return;
     settings.outputFlags = kSeparations | (spots && *spots == "process" ? kSpotsAsProcess : 0);
-    const auto process = std::ranges::find_if(
-        kProcessPlates, [&](const char* name) { return strcasecmp(name, plate->c_str()) == 0; });
+    const auto process = FindProcessPlate(plate->c_str());
     const bool isProcess = State<PostScriptOutput>().isPlateUsed = process != std::end(kProcessPlates);
     std::snprintf(settings.plateName, sizeof settings.plateName, "%s", isProcess ? *process : plate->c_str());
     settings.plateColor = {isProcess ? 0 : kColorSpot, {}, 0xFFFF, {}, isProcess ? kModelSpot : kModelCMYK};
@@ -77,8 +80,10 @@ void ChoosePlate(ViewSettings& settings) {
 void CollectResources() {
     State<PostScriptOutput>().pass = PostScriptOutput::kCollectingFonts;
     const auto noteInk = [](void*, const ColorSpec*, const char* name) -> int16_t {
-        if (name && std::strcmp(name, CurrentView().settings.plateName) == 0)
-            State<PostScriptOutput>().isPlateUsed = true;
+        if (!name) return 0;
+        PostScriptOutput& output = State<PostScriptOutput>();
+        output.isPlateUsed |= std::strcmp(name, CurrentView().settings.plateName) == 0;
+        if (FindProcessPlate(name) == std::end(kProcessPlates)) output.spotColors.insert(name);
         return 0;
     };
     for (const ObjectRef object : ToolObjects()) {
@@ -96,9 +101,14 @@ std::string Header(const Page& page, double scale) {
         "%!PS-Adobe-3.0 EPSF-3.0\n%%Creator: Orvane\n%%BoundingBox: 0 0 " +
         Numbers({std::ceil(width), std::ceil(height)}) + "\n%%LanguageLevel: 3\n%%DocumentProcessColors: " +
         (CurrentView().settings.outputFlags & kSeparations ? "Black\n" : "Cyan Magenta Yellow Black\n");
-    const char* keyword = "%%DocumentNeededResources:";
-    for (const std::string& font : State<PostScriptOutput>().fonts)
-        header += std::exchange(keyword, "%%+") + (" font " + font) + '\n';
+    const auto list = [&](const char* keyword, const std::set<std::string>& names, const char* before,
+                          const char* behind) {
+        for (const std::string& name : names)
+            header += std::exchange(keyword, "%%+") + (before + name) + behind + '\n';
+    };
+    list("%%DocumentNeededResources:", State<PostScriptOutput>().fonts, " font ", "");
+    if (!(CurrentView().settings.outputFlags & kSeparations))
+        list("%%DocumentCustomColors:", State<PostScriptOutput>().spotColors, " (", ")");
     return header + "%%EndComments\nsave 8 dict begin\n" + kPostScriptProlog + Numbers({0, height}, 4) +
            "translate " + Numbers({1 / scale, -1 / scale}, 8) + "scale\n";
 }

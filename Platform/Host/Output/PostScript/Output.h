@@ -20,6 +20,7 @@ struct PostScriptOutput {
     bool isInModulesPart = false;
     bool isInClip = false, clipIsNonZero = false; // the clip that is being made, and how its shapes wind
     std::set<std::string> fonts;                  // that the modules' own PostScript needs
+    std::set<std::string> spotColors;             // of placed files, which stay what they are
     bool isPlateUsed = false;
     PathWriter paths;
 
