@@ -225,6 +225,17 @@ TEST_F(EpsfTest, APlacedFileMayNameItsOwnValuesAsItLikes) {
     EXPECT_EQ(Printed(20, 20), kRed);
 }
 
+TEST_F(EpsfTest, APlacedFileForAPrinterLeavesTheRestOfThePageAlone) {
+    Play("fill blue\npen none\nrectangle 0,0 200,200\nselect none\nplace " +
+         Save("%!PS-Adobe-3.0\n%%BoundingBox: 0 0 40 40\n%%EndComments\n"
+              "a4 <</PageSize [40 40]>> setpagedevice initgraphics erasepage gsave grestoreall\n"
+              "1 0 0 setrgbcolor 0 0 40 40 rectfill copypage showpage\nquit\n") +
+         " 100,100 140,140\nselect none\nfill black\nrectangle 0,180 200,200");
+    Print();
+    EXPECT_EQ((std::vector{Printed(10, 10), Printed(120, 120), Printed(190, 190)}),
+              (std::vector{kBlue, kRed, kBlack}));
+}
+
 TEST_F(EpsfTest, APlacedFileThatDeclaresNoColoursIsOnAllPlatesOfTheProcess) {
     Play("place " + Save(Flag()));
     const std::pair<const char*, std::pair<uint32_t, uint32_t>> plates[] = {{"Cyan", {kWhite, kBlack}},
