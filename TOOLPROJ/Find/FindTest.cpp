@@ -167,7 +167,7 @@ TEST_F(Find, AnEmptyReplacementTakesAwayWhatWasFound) {
     EXPECT_EQ(Texts(), "a, a cat and a cat|a cat here|");
     Play("in Find Find; press \"Change all\"");
     EXPECT_EQ(Texts(), "a, a and a|a here|");
-    Play("undo\n undo\n undo\n in Find Find; Change"); // the lettering was opened and closed
+    Play("undo\n in Find Find; Change");
     EXPECT_EQ(Texts(), "a, a and a|a here|");
 }
 
@@ -229,6 +229,8 @@ TEST_F(Find, FindsAndChangesTextOnAPath) {
     EXPECT_EQ(PathText(), "cat and cats and cat");
     Play("in Find press \"Match Case\"; Find=and \"Change To\"=x; press \"Change all\"");
     EXPECT_EQ(PathText(), "cat x cats x cat");
+    Play("key escape\nselect none\nin Find Find=x \"Change To\"=xx; press \"Change all\"\nundo");
+    EXPECT_EQ(PathText(), "cat xx cats x cat") << "each change is one step";
 }
 
 // Steps keep little more of a text than what they change, and rest on each other.

@@ -149,16 +149,22 @@ void ReplaceSelectedPathText(std::string replacement) {
                             int32_t(replacement.size()));
 }
 
+// Its editing begins and ends for each match, as one step with the change.
+void ChangePathTextMatch(Range match, const std::string& replacement) {
+    UndoableChange change(LoadResString(kTextUndoChange), LoadResString(kTextRedoChange));
+    if (change.Refusal() || !ShowMatch(match)) return;
+    if (IsPathTextActive() && (!replacement.empty() || !GetTextFindSettings().HasChangeAttributes())) {
+        ReplaceSelectedPathText(replacement);
+        search.textPos = match.start + int32_t(replacement.size());
+    }
+    search.LeaveFoundText(true);
+    change.End();
+}
+
 // Frames of chains that were changed are added to `flowed`.
 void ChangeMatch(Range match, const std::string& replacement, std::vector<ObjectRef>& flowed) {
+    if (IsToolTextObject(search.CurrentCandidate())) return ChangePathTextMatch(match, replacement);
     if (!ShowMatch(match)) return;
-    if (IsToolTextObject(search.CurrentCandidate())) {
-        if (IsPathTextActive() && (!replacement.empty() || !GetTextFindSettings().HasChangeAttributes())) {
-            ReplaceSelectedPathText(replacement);
-            search.textPos = match.start + int32_t(replacement.size());
-        }
-        return search.LeaveFoundText(true);
-    }
     ReplaceSelection(replacement);
     search.textPos = EditedText()->selectionEnd;
     if (host->IsFlowedText(EditedText()) && (flowed.empty() || flowed.back() != EditedObject()))

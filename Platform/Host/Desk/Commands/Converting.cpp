@@ -127,7 +127,7 @@ void ConvertObjectsToPaths() {
 }
 
 void ConvertLetteringToText() {
-    ConvertAll("Convert to Text", "none is a text on a path", PutTextsInPlaceOf);
+    ConvertAll("Convert to Text", "their text is linked with that on other paths", PutTextsInPlaceOf);
 }
 
 bool IsLetteringSelected() {
