@@ -1,9 +1,13 @@
 #include "TOOLPROJ/DXF/Colors.h"
 
+#include "Core/API/ImageDocs.h"
 #include "Core/API/ZVTOOL.h"
 
 #include <algorithm>
-#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <limits>
+#include <vector>
 
 namespace {
 constexpr uint16_t kFull = 65535;
@@ -53,32 +57,41 @@ bool IsBlackInk(const RGBColor& color) {
     return IsGray(color) && color.red < kDarkest && (color.red != color.green || color.red != color.blue);
 }
 
-int64_t SquareDistance(const RGBColor& a, const RGBColor& b) {
-    const int64_t red = a.red - b.red, green = a.green - b.green, blue = a.blue - b.blue;
-    return red * red + green * green + blue * blue;
-}
+struct SeenColor {
+    explicit SeenColor(const RGBColor& color) {
+        const uint8_t rgb[] = {uint8_t(color.red >> 8), uint8_t(color.green >> 8), uint8_t(color.blue >> 8)};
+        uint8_t lab[3];
+        hostGlobals->hostServices->imageModes->ConvertRgbToLabRows(1, 1, rgb, 3, 3, 1, lab, 3, 3, 1);
+        lightness = lab[0] / 2.55;
+        a = lab[1];
+        b = lab[2];
+        HSVColor hsv;
+        host->RGBToHSV(color, &hsv);
+        hue = hsv.hue;
+    }
+    double lightness, a, b;
+    uint16_t hue;
+};
 
+// The nearest to the eye of the shades of its hue, or a grey when that is much nearer: no shade of the wheel
+// is pale. Lines would be lost on paper in white, so that isn't taken.
 int16_t MatchDxfWheelColor(const RGBColor& color) {
-    static const auto wheel = [] {
-        std::array<RGBColor, kEndOfWheel - kFirstOfWheel> colors;
-        for (size_t i = 0; i < colors.size(); ++i) colors[i] = WheelColor(int16_t(kFirstOfWheel + i));
+    constexpr double kWorthOfLightness = 1.5, kWorthOfHue = 1.6;
+    constexpr int kNearestHue = kHueStep / 2 + 100;
+    static const auto palette = [] {
+        std::vector<SeenColor> colors;
+        for (int16_t i = kFirstOfWheel; i < kDxfWhite; ++i) colors.emplace_back(DxfColorToRgb(i));
         return colors;
     }();
-    const auto nearest = std::ranges::min_element(
-        wheel, {}, [&](const RGBColor& each) { return SquareDistance(each, color); });
-    return int16_t(kFirstOfWheel + (nearest - wheel.begin()));
-}
-// But for white, in which lines would be lost on paper.
-int16_t MatchGray(const RGBColor& color) {
-    constexpr int32_t kStep = 10923, kLightest = 4;
-    return int16_t(kEndOfWheel + std::min((color.red + color.green + color.blue) / 3 / kStep, kLightest));
-}
-
-// The wheel has few colours that are near to grey, and none that are near to white: a bluish paper would
-// become bright cyan.
-bool IsNearerToGray(const RGBColor& color, int16_t onWheel, int16_t gray) {
-    const auto distance = [&](int16_t index) { return SquareDistance(DxfColorToRgb(index), color); };
-    return 3 * distance(gray) < 2 * distance(onWheel); // otherwise its hue is worth more
+    const SeenColor seen(color);
+    const auto nearest = std::ranges::min_element(palette, {}, [&](const SeenColor& each) {
+        const double distance = std::hypot(kWorthOfLightness * (seen.lightness - each.lightness),
+                                           seen.a - each.a, seen.b - each.b);
+        if (&each - palette.data() >= kEndOfWheel - kFirstOfWheel) return distance * kWorthOfHue;
+        const bool isItsHue = std::abs(int16_t(seen.hue - each.hue)) <= kNearestHue; // round the circle
+        return isItsHue ? distance : std::numeric_limits<double>::max();
+    });
+    return int16_t(kFirstOfWheel + (nearest - palette.begin()));
 }
 } // namespace
 
@@ -99,6 +112,5 @@ int16_t RgbToDxfColor(RGBColor color) {
         if (index <= 7 && isSame(named)) return index;
     if (IsBlackInk(color)) return kDxfBlack;
     if (IsGray(color)) return int16_t((color.red / 65536.0 + 0.05) / 0.2 + 250);
-    const int16_t onWheel = MatchDxfWheelColor(color), gray = MatchGray(color);
-    return IsNearerToGray(color, onWheel, gray) ? gray : onWheel;
+    return MatchDxfWheelColor(color);
 }

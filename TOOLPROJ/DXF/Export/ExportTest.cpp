@@ -154,7 +154,9 @@ TEST_F(DxfExport, NamesTheNearestColors) {
         {{0xffff, 0xffff, 0}, "2"},        {{0xffff, 0x8000, 0}, "30"},      {{0xc000, 0x8000, 0x4000}, "33"},
         {{0x8000, 0x8000, 0x8000}, "252"}, {{0xffff, 0x8000, 0x8000}, "11"}, {{0, 0, 0}, "7"},
         {{0xffff, 0xffff, 0xffff}, "255"}, {{0x2323, 0x1f1f, 0x2020}, "7"}, // black ink
-        {{0xd6d6, 0xe4e4, 0xf7f7}, "254"}, // the wheel would make it bright cyan
+        {{0xd9d9, 0xecec, 0xd0d0}, "254"},                                  // all greens are much stronger
+        {{0xffff, 0xbfbf, 0xbfbf}, "11"},                                   // faint red, not pink
+        {{0x8888, 0xa0a0, 0xc0c0}, "153"},                                  // nor is a greyish blue green
     };
     for (const auto& [color, index] : cases) {
         const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 144, 216), nullptr, &color);
@@ -400,6 +402,14 @@ TEST_F(DxfExport, CutsWhatIsClipped) {
            Rect(72, 72, 216, 216));
     EXPECT_THAT(ValuesOf(0, Entities()), ElementsAre("LINE", "SOLID")) << "what lies outside is left out";
     EXPECT_THAT(ValuesOf(0, Between("2=BLOCKS", "0=ENDSEC")), IsEmpty());
+
+    // Dots and arrowheads stay filled.
+    const ObjectRef disc = Add(kObjKindOval, Rect(0, 0, 144, 144), &kRed, nullptr);
+    clipTo(disc, Rect(0, 0, 100, 200));
+    const Groups before = ValuesOf(0, Entities());
+    EXPECT_GT(std::ranges::count(before, "SOLID"), 5);
+    EXPECT_THAT(before, Not(Contains("POLYLINE")));
+    host->DeleteObject(disc);
 
     // Texts aren't cut.
     clipTo(AddText("near"), Rect(90, 72, 130, 80));

@@ -163,6 +163,22 @@ bool IsSamePlace(const ZVFixedPoint& a, const ZVFixedPoint& b) {
     return std::abs(a.v - b.v) <= kDxfPrecision && std::abs(a.h - b.h) <= kDxfPrecision;
 }
 
+// Of a closed polygon, whose last point is the first.
+bool IsConvex(const std::vector<ZVFixedPoint>& p) {
+    bool turnsLeft = false, turnsRight = false;
+    for (size_t i = 0, corners = p.size() - 1; i < corners; ++i) {
+        const ZVFixedPoint from = p[i], at = p[i + 1], to = p[(i + 2) % corners];
+        const double turn =
+            (double(at.h) - from.h) * (double(to.v) - at.v) - (double(at.v) - from.v) * (double(to.h) - at.h);
+        (turn < 0 ? turnsLeft : turnsRight) |= turn != 0;
+    }
+    return !turnsLeft || !turnsRight;
+}
+
+void WriteConvexSolids(int32_t kind, const std::vector<ZVFixedPoint>& p) {
+    for (size_t i = 1; i + 2 < p.size(); i += 2) WriteDxfSolid(kind, {p[0], p[i + 2], p[i], p[i + 1]});
+}
+
 // A part that isn't alone may be a hole in another, which a solid would cover.
 void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<ZVFixedPoint>& p) {
     const auto count = int32_t(p.size());
@@ -173,6 +189,8 @@ void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<Z
         WriteDxfSolid(kind, {p[0], p[3], p[1], p[2]});
     else if (isSolid && count == 5 && IsSamePlace(p[0], p[4]))
         WriteDxfSolid(kind, {p[3], p[0], p[2], p[1]});
+    else if (isSolid && dxfWriter.clips.AreThere() && IsConvex(p)) // such as an arrowhead that was cut
+        WriteConvexSolids(kind, p);
     else if (kind & kDrawFrame || isFilled)
         WriteDxfPolyline(kind, p.data(), count);
 }

@@ -100,7 +100,9 @@ bool IsClippedAway(Fixed width, Fixed height) {
 
 ColorSpec ColorOfLetters() {
     const ViewInk& ink = Settings().fill;
-    return ink.kind == kFillColor ? ink.color : PlainColorOfFill(ink.attribute).value_or(ink.color);
+    if (ink.kind == kFillColor) return ink.color;
+    const std::optional<ColorSpec> mean = PlainColorOfFill(ink.attribute);
+    return mean ? DrawnColor(*mean) : ink.color;
 }
 
 // The file has no bold letters, and no spaces within justified lines. Its letters become a little wider or

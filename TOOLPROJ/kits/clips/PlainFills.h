@@ -1,6 +1,7 @@
 // Fills that a module owns, such as gradients, for formats that know plain colours alone.
 #pragma once
 
+#include "Core/API/Drawing.h"
 #include "Core/API/Fills.h"
 #include "Core/API/ZVTOOL.h"
 
@@ -35,4 +36,14 @@ inline std::optional<ColorSpec> PlainColorOfFill(AttributeRef fill) {
         {uint16_t(sum.red / sum.count), uint16_t(sum.green / sum.count), uint16_t(sum.blue / sum.count)},
         &mean);
     return mean;
+}
+
+// A colour as the view draws it now: those of a faint object are what they look like on white paper.
+inline ColorSpec DrawnColor(const ColorSpec& color) {
+    ViewInk& fill = hostGlobals->currentView->settings->fill;
+    const ViewInk before = fill;
+    hostGlobals->currentView->drawProcs->SetViewFill(kFillColor, &color, sizeof color, nullptr);
+    const ColorSpec drawn = fill.color;
+    fill = before;
+    return drawn;
 }

@@ -25,12 +25,13 @@ std::vector<PagePolygon> ToPolygons(const clip::Paths& paths) {
     return polygons;
 }
 
-clip::Paths Cut(const clip::Paths& pieces, const clip::Paths& inside, bool areAreas) {
+clip::Paths Cut(const clip::Paths& pieces, const clip::Paths& inside, bool areAreas,
+                clip::PolyFillType filling) {
     clip::Clipper clipper;
     clipper.AddPaths(pieces, clip::ptSubject, areAreas);
     clipper.AddPaths(inside, clip::ptClip, true);
     clip::PolyTree tree;
-    clipper.Execute(clip::ctIntersection, tree, clip::pftEvenOdd, clip::pftNonZero);
+    clipper.Execute(clip::ctIntersection, tree, filling, clip::pftNonZero);
     clip::Paths cut;
     areAreas ? clip::ClosedPathsFromPolyTree(tree, cut) : clip::OpenPathsFromPolyTree(tree, cut);
     return cut;
@@ -48,9 +49,12 @@ void ShapeClips::Add(const std::vector<PagePolygon>& parts) {
     std::ranges::move(ToPolygons(simple), std::back_inserter(clips.back()));
 }
 
-std::vector<PagePolygon> ShapeClips::Cut(const std::vector<PagePolygon>& parts, bool areAreas) const {
+std::vector<PagePolygon> ShapeClips::Cut(const std::vector<PagePolygon>& parts, bool areAreas,
+                                         bool mayOverlap) const {
+    const clip::PolyFillType filling = mayOverlap ? clip::pftNonZero : clip::pftEvenOdd;
     clip::Paths pieces = ToUnits(parts);
-    for (const std::vector<PagePolygon>& inside : clips) pieces = ::Cut(pieces, ToUnits(inside), areAreas);
+    for (const std::vector<PagePolygon>& inside : clips)
+        pieces = ::Cut(pieces, ToUnits(inside), areAreas, filling);
     if (areAreas)
         for (clip::Path& piece : pieces) piece.push_back(piece.front());
     return ToPolygons(pieces);

@@ -20,7 +20,9 @@ public:
     void Add(const std::vector<PagePolygon>& parts);
 
     // What of the parts lies within all clips: of areas the edges, closed by a last point that is the first.
-    std::vector<PagePolygon> Cut(const std::vector<PagePolygon>& parts, bool areAreas) const;
+    // Areas that may overlap become one; otherwise what lies in two of them is a hole.
+    std::vector<PagePolygon> Cut(const std::vector<PagePolygon>& parts, bool areAreas,
+                                 bool mayOverlap = false) const;
 
 private:
     std::vector<std::vector<PagePolygon>> clips; // the innermost last
