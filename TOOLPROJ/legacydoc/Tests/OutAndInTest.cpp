@@ -5,6 +5,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "TOOLPROJ/legacydoc/Tests/Fixture.h"
 
+#include <array>
 #include <cstdlib>
 #include <span>
 
@@ -271,14 +272,19 @@ TEST_F(OutAndIn, TransparentShapesThatOverlapShareAPicture) {
 TEST_F(OutAndIn, AFaintTextStaysFaint) {
     Play("new 300,200\n text 20,20 Draft");
     host->SetSelectionOpacity(51);
+    Play("select none\n fill blue\n pen none\n rectangle 10,90 290,190\n text 20,100 Draft");
+    host->SetSelectionOpacity(51);
     GoOutAndIn();
-    TextObjectInfo text;
-    ASSERT_TRUE(host->GetTextObjectInfo(Objects()[0], &text));
-    RGBColor color;
-    host->ColorToRGB(static_cast<ColorSpec*>(host->GetFillRecord(text.styles[0].fill)), &color);
-    EXPECT_EQ(color.red >> 8, 0xcc);
+    const auto colorOf = [](ObjectRef object) {
+        TextObjectInfo text;
+        EXPECT_TRUE(host->GetTextObjectInfo(object, &text));
+        RGBColor color;
+        host->ColorToRGB(static_cast<ColorSpec*>(host->GetFillRecord(text.styles[0].fill)), &color);
+        return std::array{color.red >> 8, color.green >> 8, color.blue >> 8};
+    };
+    EXPECT_THAT(colorOf(Objects()[0]), ElementsAre(0xcc, 0xcc, 0xcc));
+    EXPECT_THAT(colorOf(Objects()[2]), ElementsAre(0, 0, 0xcc)) << "the ground shows through";
 }
-
 // What the file can't hold of images is in their pixels, with what lies under them; shapes are cut.
 TEST_F(OutAndIn, TurnedAndClippedObjectsLookAsTheyDid) {
     const HostServices& services = *hostGlobals->hostServices;
@@ -380,17 +386,27 @@ TEST_F(OutAndIn, AGradientKeepsItsDirectionAndItsWayBack) {
     }
 }
 
-TEST_F(OutAndIn, GradientsTurnWithTheirShapesAndLeaveArrowheadsAlone) {
+TEST_F(OutAndIn, GradientsTurnAndFadeWithTheirShapesAndLeaveArrowheadsAlone) {
     Play("new 300,200\n menu \"Gradient Fills\"\n answer red\n in Gradient click 24 2,38; press 28\n"
          "answer blue\n in Gradient click 24 264,38; press 28; Style=Directional\n pen none\n"
-         "rectangle 40,60 120,140\n in Gradient press Apply\n answer 90\n menu Turn\n select none\n pen "
-         "black 3 Both\n"
-         "line 150,100 290,100\n in Gradient press Apply\n select none");
+         "rectangle 40,60 120,140\n in Gradient press Apply\n answer 90\n menu Turn");
+    host->SetSelectionOpacity(100);
+    Play("select none\n pen black 3 \"Hollow > Both\"\n line 150,100 290,100\n in Gradient press Apply\n"
+         "select none");
     const std::vector<uint32_t> before = ViewPixels();
     EXPECT_NE(PixelAt(45, 100), PixelAt(115, 100));
     GoOutAndIn();
     ExpectSameLook(before, ViewPixels());
-    EXPECT_EQ(PixelAt(280, 100), 0u);
+    EXPECT_EQ(PixelAt(276, 100), 0xffffffu);
+}
+
+TEST_F(OutAndIn, ThickLinesEndAtTheirClip) {
+    Play(
+        "new 300,200\n fill none\n pen black 20\n line 20,100 280,100\n select none\n pen none\n fill white\n"
+        "rectangle 100,20 200,180\n select all\n menu \"Clip with Path\"\n select none");
+    GoOutAndIn();
+    EXPECT_EQ(PixelAt(96, 100), 0xffffffu);
+    EXPECT_EQ(PixelAt(103, 93), 0u);
 }
 
 TEST_F(OutAndIn, LettersAndOutlinesGetTheMeanOfTheirGradient) {

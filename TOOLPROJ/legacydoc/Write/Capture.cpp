@@ -191,9 +191,7 @@ void WriteCombined(int32_t kind, const std::vector<Points>& outlines) {
 void WriteClipped(int32_t kind, const std::vector<Points>& polygons, bool haveHoles) {
     const ShapeClips& clips = running->clips;
     const int32_t fill = kind & (kDrawFill | kDrawFillWithPen);
-    if (fill && haveHoles) WriteCombined(fill, clips.Cut(polygons, true));
-    if (fill && !haveHoles)
-        for (const Points& polygon : polygons) WriteCombined(fill, clips.Cut({polygon}, true));
+    if (fill) WriteCombined(fill, clips.Cut(polygons, true, !haveHoles));
     if (kind & kDrawFrame)
         for (const Points& line : clips.Cut(polygons, false))
             WritePolygonRecord(kObjKindPolygon, kDrawFrame, line);
@@ -239,6 +237,14 @@ int32_t CapturePolygon(int32_t kind, const PathPoint* points, const int32_t* cou
     return CapturePath(kind, points, counts, parts, true);
 }
 
+// Lines have round ends in the file, which would reach out of their clip.
+int32_t NeedsStrokeShape(int32_t) {
+    const ViewSettings& settings = Settings();
+    const bool wouldReachOut =
+        running->clips.AreThere() && settings.penWidth > kFixedOne && settings.pen.kind == kFillColor;
+    return wouldReachOut || settings.lineStyle > kLastPlainLineStyle;
+}
+
 // A shape whose gradient or hatch is written as such comes in one piece, not as its owner would draw it.
 int32_t PrepareFill(const ViewInk* ink) {
     const Writer& writer = running->writer;
@@ -277,7 +283,7 @@ DrawingCapture::DrawingCapture(Writer& writer)
         running->clips.End();
         return 1;
     };
-    procs->NeedsStrokeShape = [](int32_t) -> int32_t { return Settings().lineStyle > kLastPlainLineStyle; };
+    procs->NeedsStrokeShape = NeedsStrokeShape;
     // Letters that are drawn, not written as a text, would be lost otherwise.
     procs->NeedsTextShapes = [](const char*, int32_t) { return 1; };
 }

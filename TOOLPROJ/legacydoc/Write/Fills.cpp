@@ -1,5 +1,6 @@
 // Gradients and hatches, as records attached to their object's.
 #include "Core/API/GradientSuite.h"
+#include "TOOLPROJ/kits/clips/PlainFills.h"
 #include "TOOLPROJ/legacydoc/Format/ObjectData.h"
 #include "TOOLPROJ/legacydoc/Write/Writer.h"
 
@@ -45,7 +46,7 @@ int16_t LegacyGradientTypeFromFill(const GradientFillRecord& fill, ObjectRef obj
 
 LegacyColorRecord ToColorRecord(const ColorSpec& color) {
     LegacyColorRecord record;
-    record.rgb = ToRgb(color);
+    record.rgb = ToRgb(DrawnColor(color));
     host->RGBToCMYK(record.rgb, &record.inks);
     return record;
 }
@@ -106,7 +107,7 @@ void WriteHatchFillObjects(Writer& writer, int16_t owner, Bytes fill) {
         record.owner = kOwnerHatchLayer;
         record.penWhole[0] = int8_t(layer.lineAttributes >> 16);
         record.penFraction[0] = uint8_t(layer.lineAttributes >> 8);
-        record.penColor = ToRgb(layer.color);
+        record.penColor = ToRgb(DrawnColor(layer.color));
         owner = writer.Attach(owner, record, FieldWriter()(HatchStepVectors(layer)).Written());
     }
 }
@@ -117,6 +118,7 @@ void WriteFillObjects(Writer& writer, int16_t owner, ObjectRef object) {
     const void* const record = host->GetFillRecord(fill);
     const int32_t size = host->GetFillRecordSize(fill);
     if (!record) return;
+    const InksOnPaper inks(object);
     if (host->GetFillKind(fill) == kFillGradient)
         WriteGradientFillObject(writer, owner, object, *static_cast<const GradientFillRecord*>(record), size);
     else

@@ -48,6 +48,16 @@ double FinenessOf(ObjectRef object) {
     return area > 0 ? std::sqrt(double(image->width) * image->height / area) : 1;
 }
 
+// A gradient or hatch, which would begin anew in what is left of a clipped shape.
+bool HasSpecialFill(ObjectRef object) {
+    const int16_t kind = host->GetObjectKind(object);
+    if (kind == kObjKindGroup)
+        for (int32_t i = 0, count = host->CountMembers(object); i < count; ++i)
+            if (HasSpecialFill(host->GetMember(object, i))) return true;
+    const OwnerCode fill = host->GetFillKind(host->GetObjectFill(object));
+    return kind != kObjKindLine && (fill == kFillGradient || fill == kFillHatch);
+}
+
 FixedRect DrawnBounds(ObjectRef object) {
     FixedRect bounds;
     host->GetObjectDrawnBounds(object, &bounds);
@@ -138,16 +148,30 @@ bool IsTransparent(ObjectRef object) {
     return transparency.opacity != 255 || transparency.transferMode > 1 || IsFaded(object);
 }
 
-// Texts stay texts. What is evenly transparent over bare paper has a colour that does.
+// Most texts stay texts. What is evenly transparent over bare paper has a colour that does.
 bool NeedsPicture(const Writer& writer, ObjectRef object) {
     const int16_t kind = host->GetObjectKind(object);
     if (host->IsRasterObject(object)) {
         const ImageRef image = ImageOf(object);
         return image && !ShowsItsPixels(object, *image);
     }
-    if (kind == kObjKindText) return false;
-    return (kind == kObjKindGroup && IsClipped(object) && FinenessOf(object) > 0) || IsFaded(object) ||
+    if (kind == kObjKindText && !IsClipped(object) && !IsFaded(object)) return false;
+    return (IsClipped(object) && (FinenessOf(object) > 0 || HasSpecialFill(object))) || IsFaded(object) ||
            (IsTransparent(object) && LiesOverOthers(writer, object));
+}
+
+RGBColor GroundOf(const Writer& writer, ObjectRef object) {
+    constexpr int32_t kSide = 16; // pixels, whose mean it is
+    if (!LiesOverOthers(writer, object)) return kWhite;
+    std::vector<uint8_t> pixels(size_t(3) * kSide * kSide, 0xFF);
+    const PSPixelMap map{1, {0, 0, kSide, kSide}, kRgbMode, 3 * kSide, 3, 1, pixels.data()};
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(object, &bounds);
+    if (DrawShownObjects(writer, bounds, map)) return kWhite;
+    int32_t sums[3] = {};
+    for (size_t i = 0; i < pixels.size(); ++i) sums[i % 3] += pixels[i];
+    const auto mean = [&](int plane) { return uint16_t(sums[plane] * 257 / (kSide * kSide)); };
+    return {mean(0), mean(1), mean(2)};
 }
 
 void AddShownObject(Writer& writer, ObjectRef object) {

@@ -1,4 +1,5 @@
 // Text objects, with their styles and their lines as they break here.
+#include "TOOLPROJ/kits/clips/PlainFills.h"
 #include "TOOLPROJ/legacydoc/Format/ObjectData.h"
 #include "TOOLPROJ/legacydoc/Format/Paragraphs.h"
 #include "TOOLPROJ/legacydoc/Write/Writer.h"
@@ -66,11 +67,23 @@ FieldWriter ConvertEntries(Bytes entries) {
     return converted;
 }
 
-FieldWriter ConvertTextStyles(const TextObjectInfo& text, const InksOnPaper& inks) {
+// Where an ink is faint, the ground shows through, which it has taken for white.
+RGBColor OnGround(const RGBColor& color, const RGBColor& ground) {
+    ColorSpec black;
+    host->MakeColorFromRGB(kBlack, &black);
+    const double share = ToRgb(DrawnColor(black)).red / 65535.0;
+    const auto mix = [=](uint16_t level, uint16_t under) {
+        return uint16_t(std::max(level - share * (0xFFFF - under), 0.0));
+    };
+    return {mix(color.red, ground.red), mix(color.green, ground.green), mix(color.blue, ground.blue)};
+}
+
+FieldWriter ConvertTextStyles(const TextObjectInfo& text, const RGBColor& ground) {
     FieldWriter styles;
     for (const TextStyle& style : std::span(text.styles, size_t(text.runs->styleCount))) {
         const RGBColor otherwise = host->GetFillKind(style.fill) == kFillNone ? kWhite : kBlack;
-        styles(LegacyStyle{{style, inks.ColorOf(style.fill).value_or(otherwise)}});
+        const RGBColor color = PlainColorOf(style.fill).value_or(otherwise);
+        styles(LegacyStyle{{style, OnGround(color, ground)}});
     }
     return styles;
 }
@@ -82,9 +95,9 @@ FieldWriter ConvertRuns(const TextRunTable& table) {
     return runs;
 }
 
-FieldWriter BuildTextData(const TextObjectInfo& text, const StoredValues& stored, const InksOnPaper& inks,
-                          int16_t rotation) {
-    const FieldWriter runs = ConvertRuns(*text.runs), styles = ConvertTextStyles(text, inks);
+FieldWriter BuildTextData(const TextObjectInfo& text, const StoredValues& stored, int16_t rotation,
+                          const RGBColor& ground) {
+    const FieldWriter runs = ConvertRuns(*text.runs), styles = ConvertTextStyles(text, ground);
     const int32_t entries = text.lineCount + 1;
     LegacyTextHeader header;
     const int16_t(&values)[7] = stored.header.values0;
@@ -131,10 +144,10 @@ bool HasFrame(ObjectRef text) {
 }
 
 // Texts of the file have none of their own.
-void WriteFrame(Writer& writer, ObjectRef text, const InksOnPaper& inks, const FixedRect& bounds) {
+void WriteFrame(Writer& writer, ObjectRef text, const FixedRect& bounds) {
     ObjectRecord frame = writer.InitObjectRecord(bounds, kObjKindRect);
     frame.fillPattern = 0;
-    frame.penColor = inks.ColorOf(host->GetObjectPen(text)).value_or(kBlack);
+    frame.penColor = PlainColorOf(host->GetObjectPen(text)).value_or(kBlack);
     Fixed width, height;
     host->GetObjectPenSize(text, &width, &height);
     SetPenSize(frame, width, height);
@@ -154,15 +167,16 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
     const bool hasFrame = HasFrame(object);
     if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text) || (hasFrame && rotation)) return false;
     ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindText);
+    const RGBColor ground = IsTransparent(object) ? GroundOf(writer, object) : kWhite;
     const InksOnPaper inks(object);
-    const std::optional<RGBColor> background = inks.ColorOf(host->GetObjectFill(object));
+    const std::optional<RGBColor> background = PlainColorOf(host->GetObjectFill(object));
     const StoredValues stored(object);
     record.second = stored.layout.fitsWidth;
     record.patternMode = 1;
     record.fillPattern = background ? kBlankPattern : 0;
     record.fillColor = background.value_or(kWhite);
     SetPenSize(record, 0, 0);
-    writer.AddObject(record, BuildTextData(text, stored, inks, rotation).Written());
-    if (hasFrame) WriteFrame(writer, object, inks, bounds);
+    writer.AddObject(record, BuildTextData(text, stored, rotation, ground).Written());
+    if (hasFrame) WriteFrame(writer, object, bounds);
     return true;
 }

@@ -17,8 +17,8 @@ void TakeObjectAttributes(ObjectRef object, ObjectRecord& record) {
     if (host->GetFillKind(fill) == kFillNone) record.fillPattern = 0;
     if (host->GetFillKind(pen) == kFillNone) record.penPattern = 0;
     const InksOnPaper inks(object);
-    record.fillColor = inks.ColorOf(fill).value_or(record.fillColor);
-    record.penColor = inks.ColorOf(pen).value_or(record.penColor);
+    record.fillColor = PlainColorOf(fill).value_or(record.fillColor);
+    record.penColor = PlainColorOf(pen).value_or(record.penColor);
     Fixed width, height;
     host->GetObjectPenSize(object, &width, &height);
     SetPenSize(record, width, height);
@@ -95,11 +95,11 @@ bool ConvertKnownKind(Writer& writer, ObjectRef object, int16_t kind) {
 void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
     const OwnerCode fillKind = host->GetFillKind(host->GetObjectFill(object));
     const int16_t first = writer.state.docRecord.recordCount;
-    writer.hasSpecialFill = fillKind == kFillGradient || fillKind == kFillHatch;
+    // A line has nothing to fill, but its arrowheads may have.
+    writer.hasSpecialFill = kind != kObjKindLine && (fillKind == kFillGradient || fillKind == kFillHatch);
     writer.filledRecord = 0;
     const bool isKnown = !IsClipped(object) && ConvertKnownKind(writer, object, kind);
     if (!isKnown && !writer.errorByte) host->DrawObject(object);
-    // Lines and their arrowheads have nothing to fill.
     if (isKnown && !writer.filledRecord && writer.state.docRecord.recordCount > first)
         writer.filledRecord = first;
     if (std::exchange(writer.hasSpecialFill, false) && writer.filledRecord)

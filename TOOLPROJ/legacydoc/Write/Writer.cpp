@@ -90,7 +90,7 @@ RGBColor ToRgb(const ColorSpec& color) {
 
 std::optional<RGBColor> PlainColorOf(AttributeRef ink) {
     const std::optional<ColorSpec> color = PlainColorOfFill(ink);
-    return color ? std::optional(ToRgb(*color)) : std::nullopt;
+    return color ? std::optional(ToRgb(DrawnColor(*color))) : std::nullopt;
 }
 
 InksOnPaper::InksOnPaper(ObjectRef object) : object(object) {
@@ -99,10 +99,4 @@ InksOnPaper::InksOnPaper(ObjectRef object) : object(object) {
 
 InksOnPaper::~InksOnPaper() {
     hostGlobals->currentView->objectProcs->EndObjectDrawing(kDrawFrame, object, &state);
-}
-
-std::optional<RGBColor> InksOnPaper::ColorOf(AttributeRef ink) const {
-    if (host->GetFillKind(ink) != kFillColor) return PlainColorOf(ink);
-    hostGlobals->currentView->drawProcs->SetDrawFill(ink);
-    return ToRgb(hostGlobals->currentView->settings->fill.color);
 }

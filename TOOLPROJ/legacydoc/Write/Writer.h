@@ -72,15 +72,14 @@ RGBColor ToRgb(const ColorSpec& color);
 // Of a gradient its mean. None where nothing is painted.
 std::optional<RGBColor> PlainColorOf(AttributeRef ink);
 
-// The same for the inks of an object: faint ones in the colour that they have on white paper.
+// As long as it lives, colours are those that the object has on white paper, which are paler when it is
+// faint.
 class InksOnPaper {
 public:
     explicit InksOnPaper(ObjectRef object);
     ~InksOnPaper();
     InksOnPaper(const InksOnPaper&) = delete;
     InksOnPaper& operator=(const InksOnPaper&) = delete;
-
-    std::optional<RGBColor> ColorOf(AttributeRef ink) const;
 
 private:
     ObjectRef object;
@@ -103,6 +102,7 @@ void ShowInPicture(Writer& writer, ObjectRef object);
 void WriteWaitingPictures(Writer& writer);
 void AddShownObject(Writer& writer, ObjectRef object);
 bool IsTransparent(ObjectRef object);
+RGBColor GroundOf(const Writer& writer, ObjectRef object); // the mean colour of what lies under it
 
 // Images.cpp
 struct PixelSize {
