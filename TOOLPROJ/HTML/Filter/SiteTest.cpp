@@ -341,10 +341,16 @@ TEST_F(Site, LinksWorkThroughWhatIsSeenThrough) {
 }
 
 TEST_F(Site, LinesAndArrowsCanBeClicked) {
-    for (const char* group : {"", " line 20,150 60,180\n select all\n menu \"Object > Group\"\n"}) {
-        Play(std::string("new 300,200\n pen black 2 End\n line 10,100 110,100\n") + group + " link on");
-        EXPECT_THAT(All(Saved(kCss), "<area href=\"on\".*coords=\"(.*)\""),
-                    testing::Contains(testing::MatchesRegex("[0-9]+,([0-9]+),1..,([0-9]+)")));
+    const char* const group = "line 20,150 60,180\n select all\n menu \"Object > Group\"\n";
+    for (const auto& [line, more] : {std::pair("line 10,100 110,100\n", ""),
+                                     {"line 10,100 110,100\n", group},
+                                     {"curve 10,100 60,102 110,100\n", ""}}) {
+        Play(std::string("new 300,200\n pen black 2 End\n fill none\n ") + line + more + " link on");
+        const std::vector<std::string> areas =
+            All(Saved(kCss), "<area href=\"on\".*coords=\"[0-9]+,([0-9]+,1..,[0-9]+)");
+        ASSERT_THAT(areas, Not(testing::IsEmpty())) << line << more;
+        const int top = std::stoi(areas[0]), bottom = std::stoi(areas[0].substr(areas[0].rfind(',') + 1));
+        EXPECT_GE(std::abs(bottom - top), 8) << line << more;
     }
 }
 

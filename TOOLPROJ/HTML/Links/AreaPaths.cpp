@@ -86,16 +86,24 @@ AreaPath MergePieceContours(std::vector<AreaPath> contours) {
 }
 
 AreaPath WidenLine(AreaPath path, Fixed reach) {
-    if (!IsDegenerate(path)) return path;
-    const ZVFixedPoint a = path[0], b = path[2];
-    const double down = double(b.v) - a.v, right = double(b.h) - a.h, length = std::hypot(down, right);
+    if (path.empty()) return path;
+    const ZVFixedPoint a = path.front();
+    const auto distance = [&](ZVFixedPoint p) { return std::hypot(double(p.v) - a.v, double(p.h) - a.h); };
+    const ZVFixedPoint b = *std::ranges::max_element(path, {}, distance);
+    const double length = distance(b);
     if (length == 0) return path;
-    const auto v = Fixed(right / length * reach), h = Fixed(-down / length * reach);
+    const double down = (double(b.v) - a.v) / length, right = (double(b.h) - a.h) / length;
+    if (std::ranges::any_of(path, [&](ZVFixedPoint p) {
+            return std::abs((double(p.v) - a.v) * right - (double(p.h) - a.h) * down) > reach;
+        }))
+        return path;
+
+    const auto v = Fixed(right * reach), h = Fixed(-down * reach);
     const ZVFixedPoint corners[] = {
         {a.v + v, a.h + h}, {b.v + v, b.h + h}, {b.v - v, b.h - h}, {a.v - v, a.h - h}};
     AreaPath band;
-    for (int i = 0; i < 4; ++i) {
-        const ZVFixedPoint from = corners[i], to = corners[(i + 1) % 4];
+    for (size_t i = 0; i < std::size(corners); ++i) {
+        const ZVFixedPoint from = corners[i], to = corners[(i + 1) % std::size(corners)];
         band.insert(band.end(), {from, from, to, to});
     }
     return band;

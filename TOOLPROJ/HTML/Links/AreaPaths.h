@@ -22,8 +22,8 @@ AreaPath JoinContours(std::vector<AreaPath> contours);
 // The same without those that are a line out and back; empty when none is left.
 AreaPath MergePieceContours(std::vector<AreaPath> contours);
 
-// A straight line encloses nothing: it becomes a band that reaches so far to both of its sides. Other paths
-// stay as they are.
+// A line encloses next to nothing: a path that stays within the reach of one becomes a band that reaches so
+// far to both of its sides. Other paths stay as they are.
 AreaPath WidenLine(AreaPath path, Fixed reach);
 
 struct AreaShape {
