@@ -45,7 +45,7 @@ public:
         StyleTerminator();
         anchorDistance = Normalised(record.settings.offsetAlongPath, path);
         int32_t index =
-            LayOutLine(path, 0, Normalised(ComputeLineStart(record.settings.offsetAlongPath), path));
+            LayOutLine(path, 0, Normalised(ComputeLineStart(record.settings.offsetAlongPath, 0), path));
         LayOutFollowingLines(index);
         ComputeHandleGeometry();
         ComputeBounds();
@@ -66,9 +66,10 @@ private:
         terminator.charLen = kFixedOne;
     }
 
-    double ComputeLineStart(double lineAnchor) const {
-        if (record.alignment == kCenteredOnAnchor) return lineAnchor - (record.textLength >> 1);
-        return record.alignment == kEndsAtAnchor ? lineAnchor - record.textLength : lineAnchor;
+    // Each line is centred, or ends at the anchor, by itself.
+    double ComputeLineStart(double lineAnchor, int32_t first) const {
+        if (record.alignment == kCenteredOnAnchor) return lineAnchor - LengthOfLine(text, first) / 2;
+        return record.alignment == kEndsAtAnchor ? lineAnchor - LengthOfLine(text, first) : lineAnchor;
     }
 
     double Normalised(double start, const CurvePath& curve) const {
@@ -76,12 +77,12 @@ private:
         return start < 0 || start > curve.length || IsSpread() ? 0 : start;
     }
 
-    void Place(CurveCharacter& character, CurvePath& curve, double distance, double half) const {
+    void Place(CurveCharacter& character, CurvePath& curve, double distance) const {
         if (curve.isClosed && distance >= curve.length) distance = std::fmod(distance, curve.length);
         const auto [point, angle] = curve.At(Limited(distance));
         character.center = point - record.refOrigin;
         character.angle = Limited(angle * kDegreesPerRadian);
-        PlaceGlyph(character, half, record.settings.verticalPlacement);
+        PlaceGlyph(character, character.charLen >> 1, record.settings.verticalPlacement);
     }
 
     void GoStraightOn(CurveCharacter& character, const CurveCharacter& before) const {
@@ -95,11 +96,14 @@ private:
     int32_t LayOutLine(CurvePath& curve, int32_t index, double distance) {
         const double limit = curve.isClosed ? distance + curve.length : curve.length;
         const int32_t first = index;
+        const auto endOfLine =
+            std::ranges::find(characters.subspan(size_t(first)), kReturn, &CurveCharacter::txt);
+        const auto letters = std::min(endOfLine - characters.begin(), ptrdiff_t(length)) - first;
         while (size_t(index) < characters.size()) {
             CurveCharacter& character = characters[size_t(index)];
             const bool isTerminator = index == length, endsLine = character.txt == kReturn;
             const double half =
-                IsSpread() && !isTerminator ? curve.length / 2.0 / length : character.charLen >> 1;
+                IsSpread() && index < first + letters ? curve.length / 2.0 / letters : character.charLen >> 1;
             const bool mayNotFit = index > 0 && !isTerminator && !endsLine;
             if (mayNotFit && distance + half >= limit) end.fitting = std::min(end.fitting, index);
             if (first == 0 && centreIndex < 0 && distance > anchorDistance) centreIndex = index;
@@ -108,10 +112,10 @@ private:
                 (!isTerminator || end.fitting < length || IsSpread()))
                 GoStraightOn(character, characters[size_t(index - 1)]);
             else
-                Place(character, curve, distance + half, half);
-            if (first > 0 && distance + half < 0 && !isTerminator) character.angle = kNotPlaced;
+                Place(character, curve, distance + half);
 
-            if (!isTerminator) distance += 2 * half + StyleOf(record, character).kerning;
+            if (!isTerminator) distance += 2 * half;
+            if (!isTerminator && !IsSpread()) distance += StyleOf(record, character).kerning;
             ++index;
             if (endsLine) break;
         }
@@ -130,8 +134,8 @@ private:
             CurvePath curve = path.Below(below);
             const ZVFixedPoint under =
                 Turned(anchorPoint + ZVFixedPoint{below, 0}, anchorPoint, double(direction) / kFixedOne);
-            const double start = ComputeLineStart(curve.Nearest(under).distance);
-            index = LayOutLine(curve, index, curve.isClosed || IsSpread() ? Normalised(start, curve) : start);
+            const double start = ComputeLineStart(curve.Nearest(under).distance, index);
+            index = LayOutLine(curve, index, Normalised(start, curve));
         }
         for (; size_t(index) < characters.size(); ++index)
             GoStraightOn(characters[size_t(index)], characters[size_t(index - 1)]);
@@ -193,6 +197,15 @@ LayoutEnd LayOutCurveText(CurveText text, const CurvePath& path, ZVFixedPoint or
     text->refOrigin = origin;
     const WritingModeOf mode(*text);
     return LayoutWalk(text, path).Run();
+}
+
+double LengthOfLine(CurveText text, int32_t first) {
+    double length = 0;
+    for (const CurveCharacter& character : text.Characters().subspan(size_t(first))) {
+        if (character.txt == kReturn) break;
+        length += double(character.charLen) + StyleOf(*text, character).kerning;
+    }
+    return length;
 }
 
 std::vector<TextLine> LinesOf(CurveText text) {

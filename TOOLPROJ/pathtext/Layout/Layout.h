@@ -24,4 +24,7 @@ struct TextLine {
 };
 std::vector<TextLine> LinesOf(CurveText text);
 
+// Along the path, from a character to the end of its line, in 16.16 points.
+double LengthOfLine(CurveText text, int32_t first);
+
 } // namespace pathtext

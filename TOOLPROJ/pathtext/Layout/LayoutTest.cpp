@@ -63,16 +63,48 @@ TEST_F(PathTextLayout, AlignmentsPlaceTheTextAroundItsAnchor) {
     TypeOn("line 100,100 400,100", "250,100", "anchored");
     Play("key escape");
     const ObjectRef text = Texts()[0];
-    const double width = Points(Record(text).textLength);
+    const double width = Points(Record(text).textLength),
+                 letter = Points(Record(text).Characters()[0].charLen);
     for (const auto& [justification, left] : {std::pair{kAlignCenter, 250 - width / 2},
                                               {kAlignRight, 250 - width},
-                                              {kAlignFull, 100.0},
+                                              {kAlignFull, 100 + (300.0 / 8 - letter) / 2},
                                               {kAlignLeft, 250.0}}) {
         ApplyTextStyleParams params{text, 11, {}};
         std::memcpy(params.attributes.reserved + 10, &justification, sizeof justification);
         host->SendObjectMessage(text, kMsgApplyTextStyle, &params);
         EXPECT_NEAR(BoundsOf(text).left, left, 0.01) << justification;
     }
+}
+
+TEST_F(PathTextLayout, EachLineIsAlignedByItself) {
+    TypeOn("line 100,100 400,100", "250,100", "the first line\\nxx");
+    Play("key control+a");
+    hostGlobals->pendingTextStyle.kerning = kFixedOne / 2;
+    hostGlobals->pendingTextStyleMask = kCharKerning;
+    ApplyTextStyleParams loosen{{}, 64, {}};
+    host->SendToolEvent(kMsgApplyTextStyle, &loosen);
+    const auto edge = [](int index, double widths) {
+        const CurveTextData& record = Record(Texts()[0]);
+        const CurveCharacter& character = record.Characters()[index];
+        return Points(record.refOrigin.h + character.theLoc.h) + widths * Points(character.charLen);
+    };
+    Play("menu \"Align > Center\"");
+    EXPECT_NEAR((edge(0, 0) + edge(13, 1)) / 2, 250, 0.3); // behind the last letter there is its kerning
+    EXPECT_NEAR((edge(15, 0) + edge(16, 1)) / 2, 250, 0.3);
+    Play("menu \"Align > Justified\"");
+    EXPECT_NEAR(edge(15, 0.5), 175, 0.2);
+    EXPECT_NEAR(edge(16, 0.5), 325, 0.2);
+    Play("menu \"Align > Right\"");
+    EXPECT_NEAR(edge(13, 1), 250, 0.6);
+    EXPECT_NEAR(edge(16, 1), 250, 0.6);
+}
+
+TEST_F(PathTextLayout, JustifiedLettersStandOnTheirCircle) {
+    TypeOn("oval 100,100 300,300", "200,100", "NEWS");
+    Play("menu \"Align > Justified\"\nkey escape");
+    const CurveTextData& record = Record(Texts()[0]);
+    for (const CurveCharacter& character : std::span(record.Characters(), 4))
+        EXPECT_NEAR(Points(character.theLoc.h + character.charLen / 2), Points(character.center.h), 0.01);
 }
 
 TEST_F(PathTextLayout, LaterLinesLieBelowTheFirstWhicheverWayThePathRuns) {

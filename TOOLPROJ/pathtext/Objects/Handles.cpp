@@ -1,6 +1,7 @@
 #include "TOOLPROJ/pathtext/Objects/Handles.h"
 
 #include "TOOLPROJ/pathtext/Drawing/Drawing.h"
+#include "TOOLPROJ/pathtext/Layout/Layout.h"
 #include "TOOLPROJ/pathtext/Layout/Measure.h"
 #include "TOOLPROJ/pathtext/Module/Pointer.h"
 #include "TOOLPROJ/pathtext/Objects/PathLink.h"
@@ -36,7 +37,7 @@ bool IsInShape(ZVFixedPoint point, const Polyline& corners) {
     return host->PointInShape(&point, shape);
 }
 
-// The text keeps its stretch of the path.
+// The text keeps its first line's stretch of the path.
 void FlipTextDirection(ObjectRef object) {
     CurveTextData& record = *TextOf(object);
     const std::optional<CurvePath> curve = PrepareCurvePath(PathOf(object), record.settings);
@@ -45,7 +46,7 @@ void FlipTextDirection(ObjectRef object) {
     Fixed& anchor = record.settings.offsetAlongPath;
     const double shift = record.alignment == kStartsAtAnchor ? -1 : record.alignment == kEndsAtAnchor;
     if (record.alignment != kSpreadOverPath)
-        anchor = Sum(curve->length, -double(anchor), shift * record.textLength);
+        anchor = Sum(curve->length, -double(anchor), shift * LengthOfLine(TextOf(object), 0));
     RelayoutObject(object);
 }
 
