@@ -9,7 +9,7 @@
 namespace {
 
 struct Neighbours : TextkitTest {
-    Neighbours() : TextkitTest({"textkit", "pathtext", "Find", "draftshapes"}) {}
+    Neighbours() : TextkitTest({"textkit", "pathtext", "Find", "draftshapes", "objectpanel"}) {}
 
     static const PageSuite& Pages() { return *hostGlobals->hostServices->pages; }
 
@@ -78,6 +78,18 @@ TEST_F(Neighbours, ChangeAllChangesEachMatchOnceWhileSeamsMove) {
         EXPECT_EQ(MakeReport().pages, before);
         EXPECT_EQ(StoryFrom(a), Words(90));
     }
+}
+
+TEST_F(Neighbours, AStoryKeepsWithinTheInsetsOfItsFrames) {
+    const ObjectRef a = Frame(50, 50, 200, 122), b = Frame(220, 50, 370, 300);
+    Paste(a, Words(90));
+    Link(a, b);
+    const auto before = MakeReport().pages;
+    Play("select none\nselect 100,80\nmenu \"Palettes > Object Specs\"\nin Specs 925=15; press Apply");
+    EXPECT_EQ(LinesOf(a).size(), 3u);
+    EXPECT_EQ(StoryFrom(a), Words(90));
+    Play("undo");
+    EXPECT_EQ(MakeReport().pages, before);
 }
 
 TEST_F(Neighbours, TextGoesOnAlongALinkedPath) {

@@ -88,6 +88,10 @@ bool IsVertical(ObjectRef object) {
     return text && text->flags & kTextVertical;
 }
 
+void FitChainAt(ObjectRef text) {
+    TellOwner(kMsgFlowTextObject, AsParameter(kFlowResized), AsParameter(text.value));
+}
+
 void ReportResized(const TextFrame& before) {
     const FixedRect now = TextFrameOf(before.text), &former = before.frame;
     bool hasItsWidth = IsAsLong(now.left, now.right, former.left, former.right);
@@ -110,7 +114,7 @@ void ReportResized(const TextFrame& before) {
         hostGlobals->textEditMode = mode;
         RestoreTextEditing(&editing);
     }
-    TellOwner(kMsgFlowTextObject, AsParameter(kFlowResized), AsParameter(before.text.value));
+    FitChainAt(before.text);
 }
 
 // Of frames, or of texts on paths.
@@ -181,6 +185,11 @@ std::vector<TextFrame> TextFramesIn(const Object& object) {
 void ReportResizedTexts(const std::vector<TextFrame>& before) {
     for (const TextFrame& text : before)
         if (FindObject(text.text)) ReportResized(text);
+}
+
+void ReportNewInsets(ObjectRef text) {
+    if (const Object* object = FindObject(text); object && HasOwner() && IsChainFrame(*object))
+        FitChainAt(text);
 }
 
 void FlowAfterUndo(ObjectRef frame) {

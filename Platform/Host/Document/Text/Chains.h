@@ -23,6 +23,9 @@ struct TextFrame {
 std::vector<TextFrame> TextFramesIn(const Object& object);
 void ReportResizedTexts(const std::vector<TextFrame>& before);
 
+// A text has other insets: in a chain it takes what has room between them.
+void ReportNewInsets(ObjectRef text);
+
 // What undo brings back may have been kept while the chain didn't flow: it flows again when all is undone.
 void FlowAfterUndo(ObjectRef frame);
 

@@ -155,6 +155,7 @@ static void ChangeFrame(ObjectRef object, const TextFrameRecord& frame) {
 
 static void SetTextInsets(ObjectRef object, Fixed left, Fixed right, Fixed top, Fixed bottom) {
     ChangeFrame(object, {1, left, right, top, bottom, FrameRecordOf(object).shape});
+    ReportNewInsets(object);
 }
 
 static void SetTextFrameShape(ObjectRef object, int16_t shape) {
