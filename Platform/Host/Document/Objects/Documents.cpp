@@ -100,10 +100,8 @@ void SetCurrentLayer(Document& document, Layer& layer) {
 }
 
 void RedrawDocument() {
-    const Document* document = CurrentDocument();
-    if (!document) return;
-    const FixedRect all{0, 0, document->height, document->width};
-    InvalidateDocRect(&all);
+    constexpr FixedRect kAll{INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX}; // also what lies beside the page
+    InvalidateDocRect(&kAll);
 }
 
 bool HasActiveDocument() {

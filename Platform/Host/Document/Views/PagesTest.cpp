@@ -4,8 +4,11 @@
 #include "Platform/Host/Document/Views/Recording.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/User/Testing/Screen.h"
 
 namespace {
 
@@ -45,6 +48,19 @@ TEST_F(Pages, DrawShapesWithTheirLines) {
             EXPECT_EQ(ColorAt(*picture, x, y), color) << shape.name << " at " << x << ", " << y;
         DisposeObject(object);
     }
+}
+
+TEST_F(Pages, TakeAlongWhatLiesBesideThem) {
+    const PageRef next = pages().InsertPage(1);
+    SetColor(InsertShape(kObjKindRect, Rect(-40, -40, 100, 100)), &kBlue, nullptr, 0);
+    ScrollToPoint({-30, -30}, 1);
+    const auto firstPixel = [] {
+        RefreshDocumentWindow();
+        return WindowPixels(DrawingView(*CurrentDocument()))[0] & 0xffffff;
+    };
+    EXPECT_EQ(firstPixel(), 0xffu);
+    pages().SetCurrentPage(next);
+    EXPECT_EQ(firstPixel(), 0xffffffu);
 }
 
 TEST_F(Pages, LeaveGapsBetweenDashes) {
