@@ -242,6 +242,16 @@ TEST_F(LinkedFrames, AWordThatTheSeamBreaksIsOne) {
     EXPECT_EQ(ShownAlerts().back().message, "The spell check is complete.");
 }
 
+TEST_F(LinkedFrames, TheWordBehindOneThatMovesBackIsCheckedToo) {
+    Play(
+        "tool \"Text Object\"\n drag 20,20 140,36\n drag 20,60 200,200\n tool \"Text Link\"\n"
+        "click 30,30\n click 30,80\n tool TEXT\n click 30,30\n type \"nine ten eleven is occassionaly wa \"\n"
+        "key escape\n select none\n answer 258=now Replace 258=was Replace\n menu \"Spell Check Document\"");
+    const auto objects = MakeReport().pages[0].objects;
+    EXPECT_EQ(objects[0].text, "nine ten eleven is now ");
+    EXPECT_EQ(objects[1].text, "was ");
+}
+
 // Runs of the application, one after the other, with one settings folder.
 struct KeptWords : testing::Test {
     struct Run : Speller {

@@ -141,7 +141,7 @@ void SpellCheck::ReplaceInEditedText(const std::string& replacement) {
     TakePeriodAlong(word, CharactersIn(*text), replacement);
     host->SetTextSelection(word.start, word.start + word.length, text);
     const int32_t length = ReplaceSelectedWord(replacement, true);
-    position = word.start + length;
+    position = text->selectionEnd; // behind the word, or where the frame begins when the one before took it
     if (!isInSelection) return;
     position = selectionStart;
     selectionEnd += length - word.length;
