@@ -78,6 +78,22 @@ TEST_F(Find, KnowsTheLettersOfAllAlphabets) {
     EXPECT_EQ(Texts(), "Łódź £5, Αθήνα|to Αθήνα|");
 }
 
+TEST_F(Find, ChangedHeadingsKeepTheirFormat) {
+    const auto firstAlignment = [] {
+        TextObjectInfo info;
+        host->GetTextObjectInfo(Objects().at(0), &info);
+        return info.paragraphFormat ? info.paragraphs->formats[info.paragraphFormat - 1].justification
+                                    : int16_t(kAlignLeft);
+    };
+    for (const std::string title : {"Title", "Tytuł"}) {
+        Play("new\n text 50,50 \"Head\\nbody\"\n tool TEXT\n click 52,56\n menu \"Align > Center\"\n"
+             "key escape\n tool ARRW\n select none\n in Find Find=Head^p \"Change To\"=" +
+             title + "^p; press \"Change all\"");
+        EXPECT_EQ(Texts(), title + "\nbody|");
+        EXPECT_EQ(firstAlignment(), kAlignCenter) << title;
+    }
+}
+
 TEST_F(Find, FindsJapaneseWordsOnAJapaneseSystem) {
     hostGlobals->doubleByteSystem = 1;
     Play("text 50,50 \"灯台と船\"\n select none\n in Find Find=船");

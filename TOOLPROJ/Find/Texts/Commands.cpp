@@ -74,8 +74,9 @@ void ReplaceByLetters(TextRecord& text, const std::u16string& letters) {
         TextRecord& text;
         TextStyle style;
     } insertion{text, {}};
+    const int32_t length = text.selectionEnd - text.selectionStart;
     host->GetTextStyleAt(&text, text.selectionStart + 1, &insertion.style);
-    host->DeleteSelectedText(&text);
+    host->SetTextSelection(text.selectionStart, text.selectionStart, &text);
     const auto insert = [](const char* characters, int32_t length, int16_t font, void* data) {
         auto& [text, style] = *static_cast<Insertion*>(data);
         style.font = font;
@@ -84,6 +85,9 @@ void ReplaceByLetters(TextRecord& text, const std::u16string& letters) {
         host->InsertStyledText(text.selectionEnd, characters, length, &style, kWholeStyle, &text);
     };
     host->ForEachFontRun(letters.data(), int32_t(letters.size()), insertion.style.font, insert, &insertion);
+    // Only now, so that a replaced paragraph leaves its format to the new one.
+    host->SetTextSelection(text.selectionEnd, text.selectionEnd + length, &text);
+    host->DeleteSelectedText(&text);
 }
 
 // One undoable change of the edited text, which is left to be laid out. Without a replacement the selection

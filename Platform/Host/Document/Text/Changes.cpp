@@ -17,13 +17,34 @@ void SetTextSelection(int32_t start, int32_t end, TextRecord* text) {
     if (text == GivenOrEdited(nullptr)) InvalidateEditedText();
 }
 
+// 0 behind the text.
+static int16_t FormatOf(const TextRecord& text, int32_t paragraph) {
+    return paragraph <= text.length ? FormatInForce(text, ReadRuns(text), paragraph) : int16_t(0);
+}
+
+// What follows a change keeps its paragraph's format, which one of the characters that went may have carried.
+static void KeepFormat(TextRecord& text, int32_t paragraph, int16_t format) {
+    if (paragraph > text.length) return;
+    TextRuns runs = ReadRuns(text);
+    if (FormatInForce(text, runs, paragraph) == format) return;
+    CarryFormat(text, runs, paragraph, format ? format : StoreFormat(text, DefaultFormat()));
+    WriteRuns(text, runs);
+}
+
 void InsertText(const char* characters, int32_t count, TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text || count < 0) return;
     const TextStyle style = TypingStyle(*text);
-    const int32_t start = text->selectionStart;
-    if (!ReplaceCharacters(*text, start, text->selectionEnd, {characters, size_t(count)}, &style)) return;
+    const int32_t start = text->selectionStart, end = text->selectionEnd;
+    const std::string_view former = CharactersOf(*text);
+    const bool joinsParagraphs = ParagraphEnd(former, start) < end;
+    // Where the new characters part the paragraphs again, what is behind has the format that it had.
+    const auto parted = int32_t(std::string_view(characters, size_t(count)).find('\r') + 1);
+    const int32_t next = parted ? end : ParagraphEnd(former, end) + 1;
+    const int16_t format = joinsParagraphs ? FormatOf(*text, next) : int16_t(0);
+    if (!ReplaceCharacters(*text, start, end, {characters, size_t(count)}, &style)) return;
     text->selectionStart = text->selectionEnd = start + count;
+    if (joinsParagraphs) KeepFormat(*text, parted ? start + parted : next - (end - start) + count, format);
 }
 
 static void InsertStyledText(int32_t position, const char* characters, int32_t count, const TextStyle* style,
@@ -44,25 +65,16 @@ void SetTextRecordText(TextRecord* text, const char* characters, int32_t count) 
 void DeleteSelectedText(TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text || text->selectionStart == text->selectionEnd) return;
-    // What follows keeps its paragraph's format, which one of the characters may have carried. What is left
-    // of two paragraphs has the format of the first, unless nothing else is left of that.
+    // What is left of two paragraphs has the format of the first, unless nothing else is left of that.
     const int32_t start = text->selectionStart, end = text->selectionEnd, removed = end - start;
     const bool removesParagraphs = BeginsParagraph(*text, start) &&
                                    ParagraphEnd(CharactersOf(*text), start) < end &&
                                    (end < text->length || BeginsParagraph(*text, end));
     const int32_t next = removesParagraphs ? end : ParagraphEnd(CharactersOf(*text), end) + 1;
-    const TextRuns runs = ReadRuns(*text);
-    const int16_t format = next <= text->length ? FormatInForce(*text, runs, next) : int16_t(0);
+    const int16_t format = FormatOf(*text, next);
     ReplaceCharacters(*text, start, end, {}, nullptr);
     text->selectionEnd = text->selectionStart;
-    const int32_t following = next - removed;
-    if (following <= text->length) {
-        TextRuns kept = ReadRuns(*text);
-        if (FormatInForce(*text, kept, following) != format) {
-            CarryFormat(*text, kept, following, format ? format : StoreFormat(*text, DefaultFormat()));
-            WriteRuns(*text, kept);
-        }
-    }
+    KeepFormat(*text, next - removed, format);
 }
 
 void TypeTextKey(TextRecord* text, int32_t character) {

@@ -42,6 +42,26 @@ protected:
         format.justification = justification;
         ApplyParagraphFormat(text, kParaJustification, &format);
     }
+
+    // A centred, a left and a right paragraph.
+    static TextRecord* EditAligned() {
+        TextRecord* text = Edit("one\rtwo\rsix");
+        for (const auto& [position, alignment] : {std::pair{0, kAlignCenter}, {8, kAlignRight}}) {
+            SetTextSelection(position, position, text);
+            Align(text, alignment);
+        }
+        EXPECT_EQ(Alignments(*text), "CLR");
+        return text;
+    }
+    static std::string Alignments(const TextRecord& text) {
+        std::string letters;
+        const Paragraphs known = ReadParagraphs(text);
+        const std::string_view characters = CharactersOf(text);
+        for (int32_t start = 0; start <= text.length; start = ParagraphEnd(characters, start) + 1)
+            letters +=
+                "RLC"[FormatNumber(known, FormatInForce(text, ReadRuns(text), start)).justification + 1];
+        return letters;
+    }
 };
 
 TEST_F(Texts, BreakWhereWordsStillFit) {
@@ -770,17 +790,22 @@ TEST_F(Texts, ArePastedInTheirColourAfterTheyWereCut) {
     EXPECT_EQ(GetFillKind(ReadRuns(*text)[0].style.fill), kFillColor);
 }
 
-// Centred, left and right paragraphs; a paragraph with its return is cut, copied and pasted.
+TEST_F(Texts, KeepTheFormatsOfParagraphsBehindWhatIsTypedOver) {
+    const struct {
+        int32_t start, end;
+        const char *typed, *alignments;
+    } cases[] = {{1, 6, "x", "CR"},        {3, 7, "\rnew", "CLR"}, {3, 4, "\r\r", "CLLR"},
+                 {0, 4, "Title\r", "CLR"}, {3, 4, ", ", "CR"},     {0, 11, "x", "C"}};
+    for (const auto& each : cases) {
+        TextRecord* text = EditAligned();
+        SetTextSelection(each.start, each.end, text);
+        InsertText(each.typed, int32_t(strlen(each.typed)), text);
+        EXPECT_EQ(Alignments(*text), each.alignments) << each.start << ' ' << each.typed;
+    }
+}
+
+// A paragraph with its return is cut, copied and pasted.
 TEST_F(Texts, KeepTheFormatsOfParagraphsThatArePasted) {
-    const auto alignments = [](const TextRecord& text) {
-        std::string letters;
-        const Paragraphs known = ReadParagraphs(text);
-        const std::string_view characters = CharactersOf(text);
-        for (int32_t start = 0; start <= text.length; start = ParagraphEnd(characters, start) + 1)
-            letters +=
-                "RLC"[FormatNumber(known, FormatInForce(text, ReadRuns(text), start)).justification + 1];
-        return letters;
-    };
     const struct {
         const char* name;
         int32_t start, end, target;
@@ -794,19 +819,14 @@ TEST_F(Texts, KeepTheFormatsOfParagraphsThatArePasted) {
                  {"everything", 0, 11, 0, "C", "CLR"}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
-        TextRecord* text = Edit("one\rtwo\rsix");
-        for (const auto& [position, alignment] : {std::pair{0, kAlignCenter}, {8, kAlignRight}}) {
-            SetTextSelection(position, position, text);
-            Align(text, alignment);
-        }
-        ASSERT_EQ(alignments(*text), "CLR");
+        TextRecord* text = EditAligned();
         SetTextSelection(each.start, each.end, text);
         CopyTextSelection(text);
         DeleteSelectedText(text);
-        EXPECT_EQ(alignments(*text), each.cut);
+        EXPECT_EQ(Alignments(*text), each.cut);
         SetTextSelection(each.target, each.target, text);
         PasteIntoTextRecord(text);
-        EXPECT_EQ(alignments(*text), each.pasted);
+        EXPECT_EQ(Alignments(*text), each.pasted);
         EXPECT_EQ(text->selectionStart, each.target + each.end - each.start);
     }
 }
