@@ -138,6 +138,29 @@ TEST_F(TextkitTest, ABrokenWordGoesOnInTheNextFrame) {
     EXPECT_GT(InkIn(108, 48, 114, 62), 0) << "its hyphen";
 }
 
+TEST_F(TextkitTest, BehindAReturnAtTheEndOfAFrameTheCaretIsInTheNext) {
+    const ObjectRef a = Frame(50, 50, 200, 94), b = Frame(220, 50, 370, 94);
+    Link(a, b);
+    const struct {
+        const char* acts;
+        ObjectRef edited;
+        int32_t caret;
+    } cases[] = {{"tool TEXT\nclick 60,60\ntype \"one\\ntwo\\n\"", a, 8}, // there is room for a third line
+                 {"type \"three\\n\"", b, 0},
+                 {"key backspace", a, 13},
+                 {"key return", b, 0},
+                 {"type four\nkey home\nkey left", a, 13},
+                 {"key right", b, 0},
+                 {"click 51,92", a, 8},
+                 {"key end\nkey down", b, 0}};
+    for (const auto& [acts, edited, caret] : cases) {
+        Play(acts);
+        EXPECT_EQ(hostGlobals->currentView->editedObject, edited) << acts;
+        EXPECT_EQ(hostGlobals->currentView->text->selectionStart, caret) << acts;
+    }
+    EXPECT_EQ(StoryFrom(a), "one\rtwo\rthree\rfour");
+}
+
 TEST_F(TextkitTest, AParagraphHasOneFormatInAllItsFrames) {
     const ObjectRef first = Frame(50, 50, 200, 80), second = Frame(220, 50, 370, 400);
     Paste(first, Words(30) + "\rLast");

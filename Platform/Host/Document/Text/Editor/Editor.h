@@ -37,6 +37,9 @@ int32_t CaretPosition(); // the end of the selection that moves
 void MoveCaretInLine(const TextLayout& layout, size_t line, int32_t position, bool extends);
 size_t LineOfCaret(const TextLayout& layout);
 
+// Whether a return ends a frame of a chain, and the line behind it lies in that frame no more.
+bool EndsBelowFrame();
+
 // Also blanks and signs lie between words. `isBefore` when the letter that was pointed at ends at the
 // position.
 void SelectWordAt(int32_t position, bool isBefore);

@@ -15,6 +15,7 @@
 #include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 constexpr char kLineBreak = '\3';
@@ -155,6 +156,20 @@ void Type(int16_t character) {
     NoteKey(true, std::nullopt);
 }
 
+// Behind a return that ends a frame the caret stands at the start of the next one, not below the frame.
+void GoOnBehindFrame() {
+    const TextRecord* const text = hostGlobals->currentView->text;
+    if (!text || text->selectionStart != text->length || !EndsBelowFrame()) return;
+    const TextStyle style = TypingStyle(*text);
+    const ObjectRef next = GetTextFlowRecord(text->extension)->next;
+    if (!EnterNextFrame() && (IsOverflowFrame(next) || !EditText(next))) return;
+    const ObjectRef frame = hostGlobals->currentView->editedObject;
+    ShowPageOf(frame);
+    MoveCaret(0, false);
+    SetTypingStyle(Edited(), &style);
+    GoOnTypingIn(frame);
+}
+
 void Leave() {
     const ObjectRef object = hostGlobals->currentView->editedObject;
     FinishTyping();
@@ -202,6 +217,15 @@ size_t LineOfCaret(const TextLayout& layout) {
     return line - isAbove;
 }
 
+bool EndsBelowFrame() {
+    TextRecord& text = Edited();
+    if (text.length == 0 || !IsFlowedText(&text)) return false;
+    const TextLine& last = LayOut(text)->lines.back();
+    return last.start == text.length &&
+           (text.flags & kTextGoesOn ||
+            std::round(last.top + last.height) > GetTextFlowRecord(text.extension)->extent);
+}
+
 bool TakeTextKey(const TrackerKey& key) {
     const int16_t character = key.character;
     const bool isShifted = key.modifiers & kConstrainKey;
@@ -220,6 +244,7 @@ bool TakeTextKey(const TrackerKey& key) {
         Type(character == kKeyReturn && isShifted ? int16_t(kLineBreak) : character);
     else
         return false;
+    GoOnBehindFrame();
     return true;
 }
 

@@ -85,7 +85,8 @@ struct TextPlace {
     explicit TextPlace(ZVFixedPoint point)
         : layout(LayOut(*hostGlobals->currentView->text)),
           place(PlaceIn(*hostGlobals->currentView->text, hostGlobals->currentView->editedObject, point)),
-          line(LineNear(*layout, place)), position(PositionInLine(*layout, line, place.x)) {}
+          line(std::min(LineNear(*layout, place), layout->lines.size() - 1 - EndsBelowFrame())),
+          position(PositionInLine(*layout, line, place.x)) {}
 
     void MoveCaretThere(bool extends) const { MoveCaretInLine(*layout, line, position, extends); }
     void SelectWord() const { SelectWordAt(position, place.x < LeftOf(layout->lines[line], position)); }
