@@ -20,7 +20,6 @@ constexpr struct TypeOfKind {
     {kObjKindPolygon, kTypePolygon},     {kObjKindBezier, kTypeBezier},       {kObjKindPicture, kTypePicture},
     {kObjKindMetafile, kTypePicture},    {kObjKindComposite, kTypeComposite}, {kObjKindTool, kTypeTool},
     {kObjKindGroup, kTypeGroup}};
-constexpr int16_t kRectangularFrame = 1;
 
 int16_t TypeOf(ObjectRef object) {
     const TypeOfKind* found = std::ranges::find(kTypes, host->GetObjectKind(object), &TypeOfKind::kind);
@@ -96,12 +95,12 @@ void ModifyText(ObjectRef text, const ObjectSpecsRecord& before, const ObjectSpe
         Keep(kOperationText);
         host->SetTextInsets(text, wanted.insetLeft, wanted.insetRight, wanted.insetTop, wanted.insetBottom);
         host->RecalculateObject(text, true);
-        if (insetsOf(wanted) != FixedRect{}) FlowAnew(text);
+        FlowAnew(text);
     }
     if (wanted.textShape != before.textShape) {
         Keep(kOperationText);
         host->SetTextFrameShape(text, wanted.textShape);
-        if (wanted.textShape != kRectangularFrame) FlowAnew(text);
+        FlowAnew(text);
     }
 }
 

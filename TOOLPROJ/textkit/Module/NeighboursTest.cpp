@@ -92,6 +92,34 @@ TEST_F(Neighbours, AStoryKeepsWithinTheInsetsOfItsFrames) {
     EXPECT_EQ(MakeReport().pages, before);
 }
 
+TEST_F(Neighbours, AFrameTakesAnotherShapeAndItsOwnBackBesideWhatRepels) {
+    const ObjectRef a = Frame(50, 50, 350, 350);
+    Paste(a, Words(200));
+    Play("fill black\nrectangle 180,80 220,120\nmenu Repel\nselect none");
+    const std::vector<std::string> around = LinesOf(a);
+    Play("select 100,80\nmenu \"Palettes > Object Specs\"\nin Specs 932=Diamond; press Apply");
+    const std::vector<std::string> inDiamond = LinesOf(a);
+    EXPECT_NE(inDiamond, around);
+    Play("undo\nselect none");
+    EXPECT_EQ(LinesOf(a), around);
+    Play("redo\nselect none");
+    EXPECT_EQ(LinesOf(a), inDiamond);
+    Play("select 200,300\nin Specs 932=Rectangle; press Apply\nselect none");
+    EXPECT_EQ(LinesOf(a), around);
+    Play("select 100,80\nin Specs 926=10; press Apply; 926=0; press Apply\nselect none");
+    EXPECT_EQ(LinesOf(a), around);
+}
+
+TEST_F(Neighbours, ATextStaysInItsShapeWhenItGetsInsets) {
+    Play("fill none\noval 50,50 350,350\ntool TEXT\ndrag 100,100 300,110\ntype \"" + Words(90) +
+         "\"\nkey escape\ntool ARRW\nselect all\nmenu \"Inside Shape\"\nselect none\nselect 200,150\n"
+         "menu \"Palettes > Object Specs\"\nin Specs 926=30; press Apply\nselect none");
+    EXPECT_EQ(host->GetTextWrapState(Objects().at(1)), kWrapStateInside);
+    EXPECT_EQ(InkIn(50, 50, 90, 90), 0);   // in the corner
+    EXPECT_EQ(InkIn(55, 190, 78, 210), 0); // between the shape and the text
+    EXPECT_GT(InkIn(80, 150, 320, 250), 0);
+}
+
 TEST_F(Neighbours, TextGoesOnAlongALinkedPath) {
     Play("fill none");
     TypeOnLine("100,100", "200,100", "ab");

@@ -72,6 +72,15 @@ std::optional<FixedRect> InsideArea(const WrapLink& wrap) {
     return area;
 }
 
+FixedRect WithinInsetsOf(ObjectRef text, const FixedRect& area) {
+    TextObjectInfo info{};
+    host->GetTextObjectInfo(text, &info);
+    const TextFrameRecord& insets = info.frameRecord;
+    if (!insets.hasInsets) return area;
+    return {area.top + insets.top, area.left + insets.left, area.bottom - insets.bottom,
+            area.right - insets.right};
+}
+
 // It keeps the place that its first paragraph is aligned to.
 void WidenNarrowFrame(TextRecord& text) {
     constexpr Fixed kLeastWidth = 20 * kFixedOne;
@@ -160,7 +169,7 @@ void ComputeWrapShape(const WrapLink& wrap) {
     if (WrapKindOf(*text) >= kTextSlanted) RemoveWrapShape(*text);
     const bool isInside = wrap.mode == kWrapInside;
     if (const std::optional<FixedRect> inside = isInside ? InsideArea(wrap) : std::nullopt)
-        SetFrame(*text, *inside);
+        SetFrame(*text, WithinInsetsOf(object, *inside));
     WidenNarrowFrame(*text);
     const OwnedMaskPort port =
         MakeMask(wrap, isInside ? text->frame : AroundArea(wrap, *text), text->flags & kTextVertical);

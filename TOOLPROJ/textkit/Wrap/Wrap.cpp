@@ -76,6 +76,10 @@ bool HasShapeOfItsOwn(ObjectRef text) {
     return shape > 1;
 }
 
+bool LiesInShape(const WrapLink& wrap) {
+    return wrap.mode == kWrapInside && wrap.members.size() > 1;
+}
+
 void WrapAroundSelection(bool recordsUndo) {
     if (!host->CanModifyDocument(LoadResString(kActionWrap))) return;
     PerformWrap(kWrapAround, recordsUndo, TextFirst(MembersOf(kSelection)));
@@ -155,6 +159,8 @@ void WrapObject(const WrapObjectParams& params) {
         WrapAroundSelection(recordsUndo);
     } else if (params.object == kNoObject || HasShapeOfItsOwn(params.object)) {
         WrapInside(recordsUndo, params.object);
+    } else if (const LinkRef link = FindWrapLink(params.object); LiesInShape(ReadWrapLink(link))) {
+        RewrapFromLink(link);
     } else {
         RemoveTextWrap(params.object, false);
         host->SetTextWrapState(params.object, kWrapStateAround);
@@ -173,7 +179,11 @@ void RewrapObjects(const RewrapObjectsParams& params) {
 }
 
 void RewrapFromLink(LinkRef link) {
-    if (const WrapLink wrap = ReadWrapLink(link); wrap.members.size() > 1) ComputeWrapShape(wrap);
+    const WrapLink wrap = ReadWrapLink(link);
+    // Redo brings back the shape of a frame's own, for which nothing else is in the text's way.
+    if (wrap.mode != kWrapInside && host->GetTextWrapState(wrap.Text()) == kWrapStateInside)
+        return host->RemoveObjectLink(link);
+    if (wrap.members.size() > 1) ComputeWrapShape(wrap);
 }
 
 void ScheduleRewrap(ObjectRef text) {
