@@ -321,11 +321,19 @@ TEST_F(EpsfTest, WhatIsTransparentHasTheKindOfColorsThatLieBelow) {
     EXPECT_FALSE(play("white", "red"));
 }
 
-TEST_F(EpsfTest, AFadedPlacedFileIsPrintedItself) {
-    Play("place " + Save(Flag()) + "\nselect all");
+TEST_F(EpsfTest, APlacedFileFadesAndShowsThroughWhatIsTransparent) {
+    Play("place " + Save(Flag()) + " 0,0\nselect all");
+    host->SetSelectionOpacity(128);
+    Play("select none\nplace " + Written("in.eps") + " 100,100 140,120\nanswer 180; press OK\nmenu Turn\n" +
+         "select none\npen none\nfill white\nrectangle 90,90 200,110");
     host->SetSelectionOpacity(128);
     Print();
-    EXPECT_EQ((std::vector{Printed(10, 10), Printed(30, 10)}), (std::vector{kRed, kBlue}));
+    EXPECT_EQ((std::vector{Printed(10, 10), Printed(30, 10)}), (std::vector<uint32_t>{0xff7f7f, 0x7f7fff}));
+    EXPECT_EQ((std::vector{Printed(110, 105), Printed(130, 105)}),
+              (std::vector<uint32_t>{0x8080ff, 0xff8080}));
+    EXPECT_EQ((std::vector{Printed(110, 115), Printed(130, 115)}), (std::vector{kBlue, kRed}));
+    Print("separation=Cyan");
+    EXPECT_EQ((std::vector{Printed(110, 105), Printed(130, 105)}), (std::vector<uint32_t>{0x808080, kWhite}));
 }
 
 TEST_F(EpsfTest, ANamedInkIsOnItsPlateAlone) {

@@ -1,23 +1,17 @@
-// A PostScript file is a program, and anybody's. Ghostscript runs it without access to other files, in a
-// folder of its own under fixed names, without a shell, and for a limited time.
 #include "Platform/GraphicsFilters/Pdf/PostScript.h"
 
 #include "Platform/GraphicsFilters/Pdf/Comments.h"
 #include "Platform/GraphicsFilters/Pdf/Illustrator.h"
+#include "Platform/Windows/Kernel/Ghostscript.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include <algorithm>
 #include <cctype>
 #include <cerrno>
 #include <chrono>
-#include <csignal>
-#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
-#include <spawn.h>
 #include <sstream>
-#include <sys/resource.h>
-#include <sys/wait.h>
 #include <thread>
 #include <vector>
 
@@ -26,23 +20,12 @@ using namespace std::chrono_literals;
 
 namespace filters {
 namespace {
-constexpr auto kTimeLimit = 60s;
-constexpr rlim_t kLargestOutput = rlim_t(1) << 30, kMostMemory = rlim_t(2) << 30;
-
-constexpr const char* kProgram = "in.ps";
-constexpr const char* kSaid = "said.txt"; // what the program prints
-
 // Ghostscript is content with a program that ends anywhere. In one that was cut, the open picture or text
 // takes this line for its own, or operands are left over.
 constexpr const char* kLastLine = "\nsystemdict begin (Operands left: ) print count = flush end\n";
 constexpr std::string_view kSaidByWhole = "Operands left: 0\n";
 constexpr const char* kTurnedPages = "-dAutoRotatePages=/PageByPage";
-constexpr const char* kCommand[] = {"gs",
-                                    "-dSAFER",
-                                    "-dBATCH",
-                                    "-dNOPAUSE",
-                                    "-dQUIET",
-                                    "-sDEVICE=pdfwrite",
+constexpr const char* kOptions[] = {"-sDEVICE=pdfwrite",
                                     "-dEPSCrop",
                                     "-dAutoRotatePages=/None",
                                     "-dAutoFilterColorImages=false",
@@ -63,81 +46,30 @@ public:
         fs::remove_all(path, ignored);
     }
 
-    // What the program has written: it may be many files, which come and go.
-    uintmax_t WrittenBytes() const {
-        uintmax_t size = 0;
-        std::error_code error, isGone;
-        for (fs::directory_iterator file(path, error), end; !error && file != end; file.increment(error))
-            if (const uintmax_t own = file->file_size(isGone); !isGone && file->path().filename() != kProgram)
-                size += own;
-        return size;
-    }
-
     fs::path path;
 };
 
-// Ended when it goes, unless it has ended itself.
-class Ghostscript {
-public:
-    Ghostscript(const TemporaryFolder& own, bool turnsPages) : folder(own) {
-        std::vector<const char*> command(std::begin(kCommand), std::end(kCommand));
-        if (turnsPages) command.push_back(kTurnedPages); // the last one holds
-        command.insert(command.end(), {kProgram, nullptr});
-        // It may touch temporary files, so their folder is its own; and it gets no options from outside.
-        std::string temporary = "TMPDIR=" + folder.path.string();
-        char* const environment[] = {temporary.data(), nullptr};
-        posix_spawn_file_actions_t actions;
-        posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_addchdir_np(&actions, folder.path.c_str());
-        for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
-            posix_spawn_file_actions_addopen(&actions, file, "/dev/null", O_RDWR, 0);
-        posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, kSaid, O_WRONLY | O_CREAT, 0600);
-        const int error = posix_spawnp(&process, command[0], &actions, nullptr,
-                                       const_cast<char**>(command.data()), environment);
-        posix_spawn_file_actions_destroy(&actions);
-        if (error)
-            throw Failure{kFilterCantOpen,
-                          std::string("PostScript files are read with Ghostscript, which ") +
-                              (error == ENOENT ? "isn't installed." : "can't be started now.")};
-        // The first holds also when this program is ended meanwhile.
-        const rlim_t seconds = 2 * kTimeLimit.count();
-        const std::pair<__rlimit_resource, rlim_t> limits[] = {
-            {RLIMIT_CPU, seconds}, {RLIMIT_FSIZE, kLargestOutput}, {RLIMIT_DATA, kMostMemory}};
-        for (const auto& [resource, most] : limits) {
-            const rlimit limit{most, most};
-            prlimit(process, resource, &limit, nullptr);
-        }
+// Whether it went well.
+bool RunGhostscript(const TemporaryFolder& folder, bool turnsPages, Session& session) {
+    std::vector<const char*> options(std::begin(kOptions), std::end(kOptions));
+    if (turnsPages) options.push_back(kTurnedPages); // the last one holds
+    Ghostscript program(folder.path.string(), options);
+    if (const int error = program.StartError())
+        throw Failure{kFilterCantOpen, std::string("PostScript files are read with Ghostscript, which ") +
+                                           (error == ENOENT ? "isn't installed." : "can't be started now.")};
+    const auto limit = std::chrono::steady_clock::now() + Ghostscript::kTimeLimit;
+    while (!program.Result()) {
+        if (std::chrono::steady_clock::now() > limit)
+            throw Failure{kFilterDamagedFile,
+                          "The PostScript program in the file didn't end within a minute."};
+        if (program.WrittenBytes() > Ghostscript::kLargestOutput)
+            throw Failure{kFilterDamagedFile,
+                          "The PostScript program in the file writes more than a gigabyte."};
+        session.Progress(0);
+        std::this_thread::sleep_for(5ms);
     }
-    Ghostscript(const Ghostscript&) = delete;
-    ~Ghostscript() {
-        if (hasEnded) return;
-        kill(process, SIGKILL);
-        waitpid(process, nullptr, 0);
-    }
-
-    // Whether it went well.
-    bool Wait(Session& session) {
-        const auto limit = std::chrono::steady_clock::now() + kTimeLimit;
-        int status = -1;
-        while (waitpid(process, &status, WNOHANG) == 0) {
-            if (std::chrono::steady_clock::now() > limit)
-                throw Failure{kFilterDamagedFile,
-                              "The PostScript program in the file didn't end within a minute."};
-            if (folder.WrittenBytes() > kLargestOutput)
-                throw Failure{kFilterDamagedFile,
-                              "The PostScript program in the file writes more than a gigabyte."};
-            session.Progress(0);
-            std::this_thread::sleep_for(5ms);
-        }
-        hasEnded = true;
-        return status == 0;
-    }
-
-private:
-    const TemporaryFolder& folder;
-    pid_t process = 0;
-    bool hasEnded = false;
-};
+    return *program.Result();
+}
 
 // The program may say anything and any amount of it.
 void NoteWhatWasLeftOut(const fs::path& said, Session& session) {
@@ -200,14 +132,14 @@ std::string PdfOfPostScript(Session& session) {
     const std::string_view text = WithoutPreview(session.Text());
     const std::string prolog = IllustratorProlog(text);
     const size_t comments = EndOfEpsfComments(text);
-    if (!(std::ofstream(folder.path / kProgram, std::ios::binary)
+    if (!(std::ofstream(folder.path / Ghostscript::kProgram, std::ios::binary)
           << prolog << text.substr(0, comments) << (comments ? "\nsave pop" : "") << text.substr(comments)
           << kLastLine << std::flush))
         throw Failure{kFilterCantOpen, "There is no room for temporary files."};
-    if (!Ghostscript(folder, IsLandscape(text)).Wait(session))
+    if (!RunGhostscript(folder, IsLandscape(text), session))
         throw Failure{kFilterDamagedFile, "The PostScript program in the file has an error."};
-    if (!prolog.empty()) NoteWhatWasLeftOut(folder.path / kSaid, session);
-    if (!IsWhole(text, folder.path / kSaid)) session.NoteLoss(kCutShort);
+    if (!prolog.empty()) NoteWhatWasLeftOut(folder.path / Ghostscript::kSaid, session);
+    if (!IsWhole(text, folder.path / Ghostscript::kSaid)) session.NoteLoss(kCutShort);
     std::ostringstream pdf;
     pdf << std::ifstream(folder.path / "out.pdf", std::ios::binary).rdbuf();
     return std::move(pdf).str();

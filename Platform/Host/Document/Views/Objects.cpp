@@ -11,6 +11,7 @@
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Views/PlacedLooks.h"
 #include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/QuickDraw.h"
@@ -159,12 +160,27 @@ static void DrawBox(int32_t kind, const FixedRect& bounds) {
     procs.DrawViewRect(kind, &bounds);
 }
 
+static const PlacedLook* LookOf(ObjectRef object) {
+    const auto& find = State<PlacedLooks>().find;
+    return find ? find(object) : nullptr;
+}
+
+// In a picture for a page that is printed.
+static bool DrawPlacedLook(ObjectRef object) {
+    const PlacedLook* const look = CurrentView().hidden.empty() ? nullptr : LookOf(object);
+    if (!look) return false;
+    CurrentView().settings.hasMatrix = 0; // it is in the look already
+    DrawRgbImage(look->image, look->area);
+    return true;
+}
+
 // An object of a module draws itself, its interior first.
 static void DrawToolObject(int32_t kind, const Object& object) {
     if (object.owner == kOwnerPaint) {
         DrawPaintObject(object.reference);
         return;
     }
+    if (DrawPlacedLook(object.reference)) return;
     const int16_t owner = FindToolIndex(object.owner);
     if (owner == -1) {
         CurrentView().drawProcs.ResetViewPen(); // the object may have none
@@ -285,11 +301,12 @@ static bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transpare
     if (State<OpaqueDrawing>().isOn || DrawnSketch() != Sketch::kNone || view.record.drawsForMask)
         return false;
     GetObjectTransparency(object, &transparency);
-    if (IsExported(view) || (view.hidden.empty() && std::ranges::count(view.writtenByOwner, object)))
+    if (IsExported(view)) return false;
+    const bool isMasked = GetMaskObject(object) != kNoObject;
+    if (!isMasked &&
+        (IsRasterObject(object) || (transparency.opacity == 255 && transparency.transferMode <= 1)))
         return false;
-    if (GetMaskObject(object) != kNoObject) return true;
-    if (IsRasterObject(object)) return false;
-    return transparency.opacity != 255 || transparency.transferMode > 1;
+    return !view.hidden.empty() || std::ranges::count(view.writtenByOwner, object) == 0 || LookOf(object);
 }
 
 // From the coordinates of the object's clip path to those that are drawn in. For a mask, the object lies in

@@ -65,19 +65,23 @@ void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& are
     DeleteDC(context);
 }
 
-// Once the user wants to stop, the pixels that are left stay black.
 RgbImage PictureWithOpacity(const FixedRect& area, const PictureScale& scale,
                             const std::function<void()>& draw) {
     BeginOffscreenDrawing();
     const std::shared_ptr<Surface> onWhite = Picture(area, scale, 0xffffff, draw);
     const std::shared_ptr<Surface> onBlack = Picture(area, scale, 0, draw);
     EndOffscreenDrawing(0);
-    RgbImage image{onWhite->Width(), onWhite->Height(), {}, {}};
+    return PictureWithOpacity(*onWhite, *onBlack);
+}
+
+// Once the user wants to stop, the pixels that are left stay black.
+RgbImage PictureWithOpacity(const Surface& onWhite, const Surface& onBlack) {
+    RgbImage image{onWhite.Width(), onWhite.Height(), {}, {}};
     image.opacity.resize(size_t(image.width) * size_t(image.height));
     image.pixels.resize(image.opacity.size() * 3);
     uint8_t *rgb = image.pixels.data(), *opacity = image.opacity.data();
     for (int y = 0; y < image.height && !IsUserCancel(); y++) {
-        const uint32_t *white = onWhite->Row(y), *black = onBlack->Row(y);
+        const uint32_t *white = onWhite.Row(y), *black = onBlack.Row(y);
         for (int x = 0; x < image.width; x++, rgb += 3, opacity++) {
             *opacity = OpacityOf(white[x], black[x]);
             for (int c = 0; c < 3; c++) {

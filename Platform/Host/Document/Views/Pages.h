@@ -56,6 +56,7 @@ inline uint8_t OpacityOf(uint32_t onWhite, uint32_t onBlack) {
 struct RgbImage;
 RgbImage PictureWithOpacity(const FixedRect& area, const PictureScale& scale,
                             const std::function<void()>& draw);
+RgbImage PictureWithOpacity(const Surface& onWhite, const Surface& onBlack); // of the same size
 
 FixedRect PageArea(const Page& page);
 

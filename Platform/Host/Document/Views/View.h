@@ -40,7 +40,7 @@ struct View {
     HDC windowContext;            // of the document's window, inside of the outermost drawing bracket
     bool capturesLetters = false; // texts reach the procedures as shapes
     ObjectRef drawnObject = kNoObject;
-    std::vector<ObjectRef> writtenByOwner; // as PostScript that can't be faded
+    std::vector<ObjectRef> writtenByOwner; // as PostScript: see PlacedLooks.h
     double inkStrength = 1;                // of the drawn object's colours: see InkStrength
 
     // While it is there, it gets each path that would be painted, with the inks in the settings.

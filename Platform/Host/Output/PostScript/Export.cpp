@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
@@ -16,6 +17,7 @@
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Settings.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Output/PostScript/Looks.h"
 #include "Platform/Host/Output/PostScript/Output.h"
 
 #include <algorithm>
@@ -141,11 +143,15 @@ Status WritePage(Page& page, const EpsfExportRecord& request) {
     ChoosePlate(view.settings);
     CollectResources();
 
+    Looks looks(page, ToPoints(scale),
+                HasFadedShapes(*page.document) ? view.writtenByOwner : std::vector<ObjectRef>());
+    State<PlacedLooks>().find = [&](ObjectRef object) { return looks.Find(object); };
+
     output.pass = PostScriptOutput::kPrinting;
     output.Write(Header(page, ToPoints(scale)));
     DrawPageForExporter(page, [&](ObjectRef object) {
         if (request.scope == kExportSelection && !IsMemberOf(kSelection, object)) return;
-        output.painted.push_back({PixelsOf(ReachOf(*FindObject(object)), ToPoints(scale))});
+        output.painted.push_back({PixelsOf(BoundsWithTips(*FindObject(object)), ToPoints(scale))});
         DrawObject(object);
     });
     output.Write("end restore showpage\n%%EOF\n");
@@ -166,6 +172,7 @@ Status ExportEpsf(const EpsfExportRecord& request) {
     PushDrawingPort(context, 0, 1);
     const auto end = [&, kind = std::exchange(view.outputKind, kOutputToExporter)](PostScriptOutput* output) {
         *output = {};
+        State<PlacedLooks>() = {};
         view.writtenByOwner.clear();
         view.outputKind = kind;
         PopDrawingPort(0);

@@ -89,13 +89,14 @@ bool IsNeutral(const ColorSpec& color) {
 }
 
 bool PostScriptOutput::LiesOnInks(const PixelRect& place) const {
-    bool hasInks = false, hasOthers = false;
+    bool hasInks = false, hasOthers = false, hasPlaced = false;
     for (const Painted& each : painted)
         if (!IsEmpty(Intersect(each.place, place))) {
             hasInks |= each.hasInks;
             hasOthers |= each.hasOthers;
+            hasPlaced |= each.isPlaced;
         }
-    if (hasInks || hasOthers) return !hasOthers;
+    if (hasInks || hasOthers || hasPlaced) return hasInks && !hasOthers;
     const ViewSettings& settings = CurrentView().settings; // the object alone shows
     const ViewInk& ink = IsColored(settings.fill) ? settings.fill : settings.pen;
     return IsColored(ink) && GetColorModel(&ink.color) == kColorModelCMYK;

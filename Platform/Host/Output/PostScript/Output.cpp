@@ -31,7 +31,10 @@ uint8_t GetOutputMatrix(Matrix* matrix) {
 void WriteOutputBytes(const void* bytes, int32_t count) {
     PostScriptOutput& output = State<PostScriptOutput>();
     if (output.pass != PostScriptOutput::kPrinting) return;
-    if (!std::exchange(output.isInModulesPart, true)) output.Write("%%BeginDocument: (placed)\n");
+    if (!std::exchange(output.isInModulesPart, true)) {
+        output.Write("%%BeginDocument: (placed)\n");
+        if (!output.painted.empty()) output.painted.back().isPlaced = true;
+    }
     output.file->Write(bytes, size_t(count));
 }
 

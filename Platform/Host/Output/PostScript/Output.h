@@ -28,7 +28,7 @@ struct PostScriptOutput {
     // the two differently.
     struct Painted {
         PixelRect place;
-        bool hasInks = false, hasOthers = false;
+        bool hasInks = false, hasOthers = false, isPlaced = false; // a file whose colours nobody knows
     };
     std::vector<Painted> painted;
     void NoteColor(bool isOfInks) {
