@@ -45,7 +45,7 @@ public:
         StyleTerminator();
         anchorDistance = Normalised(record.settings.offsetAlongPath, path);
         int32_t index =
-            LayOutLine(path, 0, Normalised(ComputeLineStart(record.settings.offsetAlongPath, 0), path));
+            LayOutLine(path, 0, Normalised(ComputeLineStart(record.settings.offsetAlongPath, 0, path), path));
         LayOutFollowingLines(index);
         ComputeHandleGeometry();
         ComputeBounds();
@@ -66,10 +66,13 @@ private:
         terminator.charLen = kFixedOne;
     }
 
-    // Each line is centred, or ends at the anchor, by itself.
-    double ComputeLineStart(double lineAnchor, int32_t first) const {
-        if (record.alignment == kCenteredOnAnchor) return lineAnchor - LengthOfLine(text, first) / 2;
-        return record.alignment == kEndsAtAnchor ? lineAnchor - LengthOfLine(text, first) : lineAnchor;
+    // Each line is centred, or ends at the anchor, by itself. A centred one keeps off the end of an open
+    // path.
+    double ComputeLineStart(double lineAnchor, int32_t first, const CurvePath& curve) const {
+        if (record.alignment != kCenteredOnAnchor && record.alignment != kEndsAtAnchor) return lineAnchor;
+        const double room = LengthOfLine(text, first);
+        if (record.alignment == kEndsAtAnchor) return lineAnchor - room;
+        return curve.isClosed ? lineAnchor - room / 2 : std::min(lineAnchor - room / 2, curve.length - room);
     }
 
     double Normalised(double start, const CurvePath& curve) const {
@@ -134,7 +137,7 @@ private:
             CurvePath curve = path.Below(below);
             const ZVFixedPoint under =
                 Turned(anchorPoint + ZVFixedPoint{below, 0}, anchorPoint, double(direction) / kFixedOne);
-            const double start = ComputeLineStart(curve.Nearest(under).distance, index);
+            const double start = ComputeLineStart(curve.Nearest(under).distance, index, curve);
             index = LayOutLine(curve, index, Normalised(start, curve));
         }
         for (; size_t(index) < characters.size(); ++index)

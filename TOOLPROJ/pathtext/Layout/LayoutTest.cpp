@@ -99,6 +99,15 @@ TEST_F(PathTextLayout, EachLineIsAlignedByItself) {
     EXPECT_NEAR(edge(16, 1), 250, 0.6);
 }
 
+TEST_F(PathTextLayout, CentredTextKeepsWithinBothEndsOfItsPath) {
+    for (const auto& [place, left] : {std::pair{"102,100", true}, {"398,100", false}}) {
+        Play(std::string("new\nline 100,100 400,100\ntool \"Path Text\"\nclick ") + place +
+             "\nmenu \"Align > Center\"\ntype \"near an end\"\nkey escape");
+        const SceneBounds bounds = BoundsOf(Texts().at(0));
+        EXPECT_NEAR(left ? bounds.left : bounds.right, left ? 100 : 400, 0.1);
+    }
+}
+
 TEST_F(PathTextLayout, JustifiedLettersStandOnTheirCircle) {
     TypeOn("oval 100,100 300,300", "200,100", "NEWS");
     Play("menu \"Align > Justified\"\nkey escape");
