@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 namespace {
 // The samples of an image as PostScript has them: red, green and blue, or the four inks, or the grey of the
@@ -74,6 +75,24 @@ private:
     const bool becomesInks; // although it is of red, green and blue
 };
 
+// A row as PNG files have it, by the method of Paeth: each sample as what it differs by from the one beside
+// it, above it or between these, whichever is likeliest. Photographs and shadows pack far better so.
+std::vector<uint8_t> Differences(const std::vector<uint8_t>& row, const std::vector<uint8_t>& above,
+                                 size_t planes) {
+    constexpr uint8_t kPaeth = 4;
+    std::vector<uint8_t> differences{kPaeth};
+    differences.reserve(row.size() + 1);
+    for (size_t i = 0; i < row.size(); i++) {
+        const int left = i < planes ? 0 : row[i - planes], up = above[i],
+                  corner = i < planes ? 0 : above[i - planes];
+        const int toLeft = std::abs(up - corner), toUp = std::abs(left - corner),
+                  toCorner = std::abs(left + up - 2 * corner);
+        const int likely = toLeft <= toUp && toLeft <= toCorner ? left : toUp <= toCorner ? up : corner;
+        differences.push_back(uint8_t(row[i] - likely));
+    }
+    return differences;
+}
+
 bool IsColored(const ViewInk& ink) {
     return ink.visible && ink.kind == kFillColor && !IsNeutral(ink.color);
 }
@@ -116,9 +135,12 @@ int32_t DrawPostScriptImage(const PSPixelMap* image, const PixelRect*, int32_t t
                  Numbers({double(-left), double(-top)}) + "] " + std::to_string(rows.CountPlanes()) +
                  " picture\n");
     PackedBytes packed([&](const std::string& text) { output.Write(text); });
+    std::vector<uint8_t> above(size_t(width) * rows.CountPlanes());
     for (int32_t y = 0; y < height; y++) {
-        std::vector<uint8_t> row = rows.Row(y);
-        packed.Add(row);
+        const std::vector<uint8_t> row = rows.Row(y);
+        std::vector<uint8_t> differences = Differences(row, above, rows.CountPlanes());
+        packed.Add(differences);
+        above = row;
     }
     packed.End();
     return 0;

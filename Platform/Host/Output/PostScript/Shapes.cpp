@@ -14,8 +14,9 @@
 // own.
 const char* const kPostScriptProlog =
     "/m{moveto}def /l{rlineto}def /c{rcurveto}def /z{closepath}def\n"
-    "/picture {/planes exch def /letters currentfile /ASCII85Decode filter def letters /FlateDecode filter "
-    "planes 1 eq {image} {false planes colorimage} ifelse letters flushfile} def\n";
+    "/picture {/planes exch def 3 index /columns exch def /letters currentfile /ASCII85Decode filter def "
+    "letters <</Predictor 15 /Colors planes /Columns columns>> /FlateDecode filter planes 1 eq {image} "
+    "{false planes colorimage} ifelse letters flushfile} def\n";
 
 namespace {
 constexpr double kFull = 65535;
