@@ -187,6 +187,28 @@ TEST_F(DxfExport, LeavesOutNoFillWithoutAnOutline) {
     EXPECT_THAT(ValuesOf(62, edge), ElementsAre("1"));
 }
 
+TEST_F(DxfExport, ShapesWithWhiteLinesShowOnPaper) {
+    Add(kObjKindRect, Rect(0, 0, 72, 72), &kRed, &kWhite);
+    Add(kObjKindOval, Rect(0, 0, 72, 144), &kRed, &kWhite);
+    EXPECT_THAT(ValuesOf(62, Entities()), ElementsAre("1", "1"));
+}
+
+TEST_F(DxfExport, FillsQuadranglesThatHavePointsOnTheirSides) {
+    constexpr Fixed k = kFixedOne;
+    const ZVFixedPoint square[] = {{0, 7}, // the head of a PointList
+                                   {0, 36 * k}, {0, 72 * k}, {36 * k, 72 * k}, {72 * k, 72 * k},
+                                   {72 * k, 0}, {0, 0},      {0, 36 * k}};
+    const ObjectRef object = Add(kObjKindPolygon, Rect(0, 0, 72, 72), &kRed, nullptr);
+    host->SetObjectPrivateData(object, square, sizeof square);
+    const Groups solid = Entities();
+    ASSERT_THAT(ValuesOf(0, solid), ElementsAre("SOLID"));
+    std::vector<std::string> corners;
+    for (const int code : {10, 11, 12, 13})
+        corners.push_back(ValuesOf(code, solid)[0] + ',' + ValuesOf(code + 10, solid)[0]);
+    EXPECT_THAT(corners, testing::UnorderedElementsAre("0,11", "1,11", "1,10", "0,10"));
+    EXPECT_TRUE(corners[0][0] == corners[1][0] || corners[0].substr(2) == corners[1].substr(2)) << "a side";
+}
+
 TEST_F(DxfExport, WritesRoundShapes) {
     const struct {
         const char* name;
@@ -374,6 +396,7 @@ TEST_F(DxfExport, WritesTextAtThePen) {
         draw(settings.context, 72, 144, "a\nb", 3, 71 * kFixedOne, kDrawFill, 0);
         penAfter = settings.textPen.h;
         settings.textAlignment = 0;
+        settings.textScaleH = settings.textScaleV = kFixedOne / 2;
         settings.hasMatrix = 1;
         settings.matrix = turned;
         draw(settings.context, 0, 0, "c", 1, 0, kDrawFill, 0);
@@ -384,6 +407,8 @@ TEST_F(DxfExport, WritesTextAtThePen) {
     EXPECT_EQ(ValuesOf(10, entities)[0], "2") << "72 points, the width and one more";
     EXPECT_EQ(penAfter, 143 * kFixedOne);
     EXPECT_THAT(ValuesOf(50, entities), ElementsAre("0", "-270"));
+    const std::vector<std::string> heights = ValuesOf(40, entities);
+    EXPECT_NEAR(std::stod(heights[0]), 2 * std::stod(heights[1]), 0.001);
 }
 
 TEST_F(DxfExport, CutsWhatIsClipped) {
@@ -404,7 +429,7 @@ TEST_F(DxfExport, CutsWhatIsClipped) {
     EXPECT_THAT(ValuesOf(0, Between("2=BLOCKS", "0=ENDSEC")), IsEmpty());
 
     // Dots and arrowheads stay filled.
-    const ObjectRef disc = Add(kObjKindOval, Rect(0, 0, 144, 144), &kRed, nullptr);
+    const ObjectRef disc = Add(kObjKindOval, Rect(0, 0, 144, 144), &kRed, &kRed);
     clipTo(disc, Rect(0, 0, 100, 200));
     const Groups before = ValuesOf(0, Entities());
     EXPECT_GT(std::ranges::count(before, "SOLID"), 5);

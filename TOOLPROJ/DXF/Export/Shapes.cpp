@@ -60,6 +60,15 @@ bool HasColoredFill(int32_t kind) {
     return kind & (kDrawFill | kDrawFillWithPen) && IsPlain(FillOf(kind)) && !IsWhite(FillOf(kind).color);
 }
 
+bool HasWhiteLine() {
+    return IsPlain(Settings().pen) && IsWhite(Settings().pen.color);
+}
+
+// On paper nothing would be seen of a coloured shape with a white line.
+int32_t WithoutWhiteLine(int32_t kind) {
+    return kind & kDrawFill && HasWhiteLine() && HasColoredFill(kind) ? kind & ~kDrawFrame : kind;
+}
+
 // The thinnest line has a width that the format can hold.
 Fixed PenWidth(Fixed thinnest) {
     const Fixed width = (Settings().penWidth + Settings().penHeight) >> 1;
@@ -77,11 +86,13 @@ void StartPolyline(bool isClosed, Fixed width, const ViewInk& ink) {
     PutLength(41, width);
 }
 
-// What has no line shows the edge of its fill.
+// What has no line shows the edge of its fill. The line may come by itself.
 void WriteDxfPolyline(int32_t kind, const ZVFixedPoint* points, int32_t count) {
     const Paint paint = GetPaintMode(kind);
     const bool isFilled = paint == Paint::Filled || paint == Paint::Both;
     dxfWriter.lacksFills |= isFilled && !IsWhite(FillOf(kind).color);
+    const bool hasLine = Settings().pen.visible && Settings().lineStyle && !HasWhiteLine();
+    if (!(kind & (kDrawFrame | kDrawFillWithPen)) && hasLine) return;
     if (kind & kDrawFrame)
         StartPolyline(dxfWriter.isClosed, PenWidth(kFixedOne / 256), Settings().pen);
     else
@@ -179,6 +190,31 @@ void WriteConvexSolids(int32_t kind, const std::vector<ZVFixedPoint>& p) {
     for (size_t i = 1; i + 2 < p.size(); i += 2) WriteDxfSolid(kind, {p[0], p[i + 2], p[i], p[i + 1]});
 }
 
+// Triangles and quadrangles whose sides have points between their corners, as converted shapes and the faces
+// of solids do.
+bool WriteAsSolid(int32_t kind, const std::vector<ZVFixedPoint>& p) {
+    std::vector<ZVFixedPoint> corners;
+    const auto isOnWay = [](const ZVFixedPoint& from, const ZVFixedPoint& at, const ZVFixedPoint& to) {
+        const double x = double(to.h) - from.h, y = double(to.v) - from.v, length = std::hypot(x, y);
+        const double aside = (double(at.h) - from.h) * y - (double(at.v) - from.v) * x;
+        return std::abs(aside) <= kDxfPrecision * length;
+    };
+    constexpr size_t kMost = 6; // the path may begin and end within a side
+    for (const ZVFixedPoint& point : p) {
+        if (corners.size() > kMost) return false;
+        if (!corners.empty() && IsSamePlace(corners.back(), point)) continue;
+        if (corners.size() > 1 && isOnWay(corners[corners.size() - 2], corners.back(), point))
+            corners.pop_back();
+        corners.push_back(point);
+    }
+    if (corners.size() < 4 || !IsSamePlace(corners.front(), corners.back())) return false;
+    corners.pop_back();
+    if (isOnWay(corners.back(), corners[0], corners[1])) corners.erase(corners.begin());
+    if (corners.size() < 3 || corners.size() > 4) return false;
+    WriteDxfSolid(kind, {corners[0], corners.back(), corners[1], corners[2]});
+    return true;
+}
+
 // A part that isn't alone may be a hole in another, which a solid would cover.
 void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<ZVFixedPoint>& p) {
     const auto count = int32_t(p.size());
@@ -191,7 +227,7 @@ void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<Z
         WriteDxfSolid(kind, {p[3], p[0], p[2], p[1]});
     else if (isSolid && dxfWriter.clips.AreThere() && IsConvex(p)) // such as an arrowhead that was cut
         WriteConvexSolids(kind, p);
-    else if (kind & kDrawFrame || isFilled)
+    else if ((kind & kDrawFrame || isFilled) && !(isSolid && WriteAsSolid(kind, p)))
         WriteDxfPolyline(kind, p.data(), count);
 }
 
@@ -205,7 +241,7 @@ void WriteCurve(int32_t kind, Paint paint, bool isAlone, const std::vector<ZVFix
         WriteDxfSolid(kind, {p[0], p[5], p[1], p[3]});
     else if (isSolid && p.size() == 9)
         WriteDxfSolid(kind, {p[4], p[6], p[0], p[0]});
-    else
+    else if (!isSolid || !WriteAsSolid(kind, p))
         WriteDxfPolyline(kind, p.data(), int32_t(p.size()));
 }
 
@@ -229,6 +265,7 @@ void WriteLine(ZVFixedPoint from, ZVFixedPoint to) {
 void WriteWithinClips(int32_t kind, bool isFilled, std::vector<PagePolygon> parts) {
     for (PagePolygon& part : parts) std::ranges::transform(part, part.begin(), DxfPointOnPage);
     if (kind & kDrawClip) return dxfWriter.clips.Add(parts);
+    if (isFilled) kind &= ~kDrawFrame;                   // which has the same colour, or isn't there
     const ReplacedValue matrix(Settings().hasMatrix, 0); // the pieces lie on the page
     const ReplacedValue closing(dxfWriter.isClosed, false);
     const std::vector<PagePolygon> pieces = dxfWriter.clips.Cut(parts, !(kind & kDrawFrame));
@@ -276,6 +313,7 @@ int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
 
 int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     if (kind & kDrawFrame && Settings().lineStyle > kLastPlainLineStyle) return 0;
+    kind = WithoutWhiteLine(kind);
     const bool isFilled = kind & (kDrawFill | kDrawFillWithPen) && GetPaintMode(kind) == Paint::Filled;
     std::vector<PagePolygon> polygons;
     for (int16_t i = 0; i < parts; points += counts[i++])
@@ -288,6 +326,7 @@ int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts
 }
 
 int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    kind = WithoutWhiteLine(kind);
     Paint paint = GetPaintMode(kind);
     const bool isWritten =
         kind & kDrawClip ||

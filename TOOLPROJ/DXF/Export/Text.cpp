@@ -60,13 +60,21 @@ Fixed MatrixAngle() {
     return y > 0 ? -90 * kFixedOne : y < 0 ? -270 * kFixedOne : 0;
 }
 
-// Whether the object's matrix leaves the letters readable in a mirror only.
-bool IsMirrored() {
+// What the object's matrix makes of letters. In a mirror their height is negative.
+struct LetterScale {
+    double width = 1, height = 1;
+};
+
+LetterScale ScaleOfLetters() {
+    if (!Settings().hasMatrix) return {};
     constexpr Fixed kLength = 256 * kFixedOne;
     const ZVFixedPoint start = DxfPointOnPage({0, 0}), right = DxfPointOnPage({0, kLength}),
                        down = DxfPointOnPage({kLength, 0});
-    return (double(right.h) - start.h) * (double(down.v) - start.v) <
-           (double(right.v) - start.v) * (double(down.h) - start.h);
+    const double x = (double(right.h) - start.h) / kLength, y = (double(right.v) - start.v) / kLength;
+    const double area =
+        (x * (double(down.v) - start.v) - y * (double(down.h) - start.h)) / kLength; // of a unit's square
+    const double width = std::hypot(x, y);
+    return width > 0 ? LetterScale{width, area / width} : LetterScale{};
 }
 
 // Drawings have one code page; other letters are written by their numbers in Unicode.
@@ -125,6 +133,10 @@ Fixed WidthFactor(std::string_view text, const TextRunLayout& run) {
 }
 
 void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, Fixed widthFactor) {
+    const LetterScale scale = ScaleOfLetters();
+    const double isWider = scale.height == 0 ? 1 : scale.width / std::abs(scale.height);
+    constexpr double kLeastChange = 0.002; // turned texts would all have one otherwise
+    if (std::abs(isWider - 1) > kLeastChange) widthFactor = Fixed(std::lround(widthFactor * isWider));
     // A line end would tear the file's pairs apart.
     std::ranges::replace_if(
         text, [](char c) { return uint8_t(c) < ' '; }, ' ');
@@ -134,10 +146,10 @@ void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, 
     PutText(8, dxfWriter.layerName);
     PutInteger(62, GetPenColorIndex(ColorOfLetters()));
     PutPagePoint(0, place.start);
-    PutLength(40, height);
+    PutLength(40, Fixed(std::lround(height * std::abs(scale.height))));
     if (widthFactor != kFixedOne) PutReal(41, widthFactor);
     constexpr int32_t kUpsideDown = 4; // mirrored at the base line
-    if (IsMirrored()) PutInteger(71, kUpsideDown);
+    if (scale.height < 0) PutInteger(71, kUpsideDown);
     if (place.justification != kLeft) PutInteger(72, place.justification);
     PutText(1, InFileLetters(text));
     PutReal(50, place.angle);
@@ -152,9 +164,12 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
     if (h || v) host->MovePenTo(h, v);
     TextPlace place = PlaceAtPen(advance);
     if (Settings().hasMatrix) place.angle = MatrixAngle();
-    const Fixed height = GetFontHeight(Settings().font, Settings().textSize);
+    const Fixed scaleH = Settings().textScaleH ? Settings().textScaleH : kFixedOne,
+                scaleV = Settings().textScaleV ? Settings().textScaleV : kFixedOne;
+    const Fixed height = GetFontHeight(Settings().font, host->MultiplyFixed(Settings().textSize, scaleV));
     if (!IsClippedAway(advance, height))
-        WriteDxfTextEntity(EncodeDxfText({text, size_t(length)}), place, height, kFixedOne);
+        WriteDxfTextEntity(EncodeDxfText({text, size_t(length)}), place, height,
+                           host->DivideFixed(scaleH, scaleV));
     ZVFixedPoint pen;
     host->GetPenPosition(&pen);
     host->MovePenToFixed(Sum(pen.h, advance), pen.v);
