@@ -436,6 +436,14 @@ TEST_F(OutAndIn, ADimensionStaysOne) {
     EXPECT_EQ(MakeReport().pages[0].objects, before.pages[0].objects);
     ASSERT_TRUE(host->GetStartArrowhead(Objects()[0]) && host->GetEndArrowhead(Objects()[0]));
     EXPECT_NEAR(host->GetEndArrowhead(Objects()[0])->length, length, kFixedOne);
+
+    // With other ends it becomes what it looks like.
+    for (const char* ends : {"End", "\"Tick > Both\""}) {
+        Play(std::string("new\n pen black 1 ") + ends +
+             "\n tool measure:1\n click 50,150\n click 250,150\n click 150,100\n key escape");
+        GoOutAndIn();
+        EXPECT_THAT(Kinds(), testing::Not(testing::Contains("DIMN")));
+    }
 }
 
 struct FlowingText : LegacyTest {

@@ -39,7 +39,7 @@ template <class Data> bool CopyData(ObjectRef object, Data& data) {
     return true;
 }
 
-// A dimension's arrowheads hang on its object; the file has them in the dimension. Triangles stand for all.
+// A dimension's arrowheads hang on its object; the file has them in the dimension.
 void TakeArrowheads(ObjectRef object, const ObjectRecord& record, DimObjectRecord& dimension) {
     const LineEndRecord* const arrowhead = host->GetEndArrowhead(object);
     if (!arrowhead || GetDimLineEnd(dimension).style) return;
@@ -53,12 +53,27 @@ void TakeArrowheads(ObjectRef object, const ObjectRecord& record, DimObjectRecor
     SetDimLineEnd(dimension, end);
 }
 
-// Areas and perimeters have no form in the file, and neither has a dimension's matrix.
+// Both ends are filled triangles, or bare. Only lines with arrows outside have none at the start.
+bool HasUsualEnds(ObjectRef object, const LegacyDimRecord& dimension) {
+    const auto isTriangle = [](const LineEndRecord* head) {
+        constexpr int kInColorOfLine = 1; // of the flags
+        return head && head->length > 0 && head->flags[kInColorOfLine];
+    };
+    const LineEndRecord* const start = host->GetStartArrowhead(object);
+    const LineEndRecord* const end = host->GetEndArrowhead(object);
+    if (!end) return !start;
+    return isTriangle(end) && (start ? isTriangle(start) : !(dimension.settings.arrowsInside & 0xFF));
+}
+
+// Areas and perimeters have no form in the file, and neither have a dimension's matrix and its other ends.
 bool WriteDimObject(Writer& writer, ObjectRef object) {
     LegacyDimRecord dimension;
     if (!CopyData(object, dimension)) return false;
     if (dimension.subtype == kDimArea || dimension.subtype == kDimPerimeter) return true;
-    if (host->GetObjectMatrix(object, nullptr)) return false;
+    const int16_t head = GetDimLineEnd(dimension).style; // of one that comes from such a file
+    const bool isOther = head != 0 && head != kTriangleHead;
+    if (host->GetObjectMatrix(object, nullptr) || (!isOther && !HasUsualEnds(object, dimension)))
+        return false;
     const ObjectRecord record = InitToolRecord(writer, object, kOwnerDimension);
     TakeArrowheads(object, record, dimension);
     writer.AddObject(record, FieldWriter()(dimension).Written());
