@@ -144,6 +144,16 @@ TEST_F(OutAndIn, ATextsFrameStandsBesideIt) {
     EXPECT_EQ(BoundsOf(Objects()[1]), bounds);
 }
 
+TEST_F(OutAndIn, TextsStayWhereTheirInsetsPutThem) {
+    Play("text 20,20 \"Some words\"\n text 20,120 \"Turned words\"\n answer 30\n menu Turn...\n select none");
+    for (const ObjectRef text : Objects()) host->SetTextInsets(text, 20 << 16, 20 << 16, 10 << 16, 10 << 16);
+    Redraw();
+    const std::vector<uint32_t> before = ViewPixels();
+    GoOutAndIn();
+    ExpectSameLook(before, ViewPixels());
+    for (const ObjectRef text : Objects()) EXPECT_EQ(host->GetObjectKind(text), kObjKindText);
+}
+
 TEST_F(OutAndIn, ParagraphsStayAsTheyAreSet) {
     Play("tool TEXT\n drag 50,50 350,200\n type \"Title\\nSome words behind an indent that run over into a "
          "second "

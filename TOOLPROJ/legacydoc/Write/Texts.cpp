@@ -34,6 +34,12 @@ bool HasLinesOfItsOwn(const TextObjectInfo& text) {
     return text.flags & kTextHasExtension && text.extension && text.extension->kind & ~kTextFlows;
 }
 
+// The file has no insets either: there the text's own frame is the object.
+FixedRect WithinInsets(const FixedRect& bounds, const TextFrameRecord& insets) {
+    return {bounds.top + insets.top, bounds.left + insets.left, bounds.bottom - insets.bottom,
+            bounds.right - insets.right};
+}
+
 // What the object's data tells beside the text and its lines.
 struct StoredValues {
     explicit StoredValues(ObjectRef object) {
@@ -160,12 +166,15 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
     int16_t rotation = 0;
     TextObjectInfo text;
     if (!FindRotation(object, bounds, rotation) || !host->GetTextObjectInfo(object, &text)) return false;
+    const bool hasInsets = text.frameRecord.hasInsets;
+    if (hasInsets) bounds = WithinInsets(bounds, text.frameRecord);
     if (TextRecord* const edited = host->GetFrameTextRecord(object)) { // its object doesn't have it yet
         host->GetEditedTextInfo(&text, edited);
         if (!rotation) host->GetTextBounds(edited, &bounds);
     }
     const bool hasFrame = HasFrame(object);
     if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text) || (hasFrame && rotation)) return false;
+    if (hasInsets && (hasFrame || PlainColorOf(host->GetObjectFill(object)))) return false;
     ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindText);
     const RGBColor ground = IsTransparent(object) ? GroundOf(writer, object) : kWhite;
     const InksOnPaper inks(object);
