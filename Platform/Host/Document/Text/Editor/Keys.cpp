@@ -220,7 +220,8 @@ size_t LineOfCaret(const TextLayout& layout) {
 bool EndsBelowFrame() {
     TextRecord& text = Edited();
     if (text.length == 0 || !IsFlowedText(&text)) return false;
-    const TextLine& last = LayOut(text)->lines.back();
+    const std::shared_ptr<const TextLayout> layout = LayOut(text);
+    const TextLine& last = layout->lines.back();
     return last.start == text.length &&
            (text.flags & kTextGoesOn ||
             std::round(last.top + last.height) > GetTextFlowRecord(text.extension)->extent);
