@@ -90,8 +90,8 @@ RgbImage Looks::Draw(const std::string& place, const PixelRect& pixels) const {
     const bool isOfInks = CurrentView().settings.outputFlags & kSeparations ||
                           std::ranges::any_of(output.painted, &PostScriptOutput::Painted::hasInks);
     const std::string resolution = "-r" + std::to_string(72 * scale);
-    std::vector<const char*> options{"-sDEVICE=ppmraw", "-dTextAlphaBits=4", "-dGraphicsAlphaBits=4",
-                                     resolution.c_str()};
+    // Only letters get smooth edges: the ground would show between the strips of a gradient.
+    std::vector<const char*> options{"-sDEVICE=ppmraw", "-dTextAlphaBits=4", resolution.c_str()};
     if (isOfInks) options.push_back("-dUseFastColor");
     const auto start = [&](std::initializer_list<const char*> own) {
         std::vector<const char*> all = options;
