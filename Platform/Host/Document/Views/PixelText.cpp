@@ -95,13 +95,19 @@ Affine PenToDevice(const ViewSettings& settings) {
 
 // The font is asked for at many times its size, so that letters stand where they should and aren't fitted to
 // pixels.
-constexpr int kFineness = 64;
+constexpr double kFineness = 64;
+// Outlines have 15 bits before the point, and letters may be twice as wide as the font is high.
+constexpr double kHighestFont = 0x4000;
+
+double FinenessOf(double textSize) {
+    return std::min(kFineness, kHighestFont / std::max(textSize, 1.0));
+}
 
 class LetterContext {
 public:
     LetterContext(HDC context, const ViewSettings& settings, uint8_t face)
-        : context(context), saved(SaveDC(context)),
-          font(NewDrawingFont(settings.font, face, ToPoints(settings.textSize) * kFineness)) {
+        : fineness(FinenessOf(ToPoints(settings.textSize))), context(context), saved(SaveDC(context)),
+          font(NewDrawingFont(settings.font, face, ToPoints(settings.textSize) * fineness)) {
         SelectObject(context, font);
         SetTextAlign(context, TA_LEFT | TA_BASELINE);
         SetBkMode(context, TRANSPARENT);
@@ -112,6 +118,8 @@ public:
         DeleteObject(font);
     }
     LetterContext(const LetterContext&) = delete;
+
+    const double fineness;
 
 private:
     HDC context;
@@ -126,10 +134,9 @@ void DrawAsText(const char* text, int32_t length, int32_t kind) {
     if (!context || !ink.visible) return;
     const double scaleH = settings.textScaleH ? ToPoints(settings.textScaleH) : 1;
     const double scaleV = settings.textScaleV ? ToPoints(settings.textScaleV) : 1;
-    const Affine fine{scaleH / kFineness, 0, 0, scaleV / kFineness, 0, 0};
-    const Affine all = Compose(PenToDevice(settings), fine);
-
     const LetterContext letters(context, settings, settings.textFace & ~(kFaceOutline | kFaceShadow));
+    const Affine fine{scaleH / letters.fineness, 0, 0, scaleV / letters.fineness, 0, 0};
+    const Affine all = Compose(PenToDevice(settings), fine);
     const XFORM transform{float(all.hh), float(all.hv), float(all.vh),
                           float(all.vv), float(all.h),  float(all.v)};
     ModifyWorldTransform(context, &transform, MWT_LEFTMULTIPLY);
@@ -137,7 +144,7 @@ void DrawAsText(const char* text, int32_t length, int32_t kind) {
     std::vector<int> distances;
     int placed = 0;
     for (const double end : Advances(text, length)) {
-        const int x = int(std::lround(end * kFineness / scaleH));
+        const int x = int(std::lround(end * letters.fineness / scaleH));
         distances.push_back(x - placed);
         placed = x;
     }
@@ -219,7 +226,7 @@ ViewPath LetterShapes(const char* text, int32_t length) {
             std::vector<uint8_t> outline(size);
             GetGlyphOutlineA(context, character, GGO_NATIVE, &metrics, size, outline.data(), &identity);
             const double x = pen.x + (i ? ends[size_t(i - 1)] : 0);
-            AddGlyph(outline, {scaleH / kFineness, 0, 0, scaleV / kFineness, x, pen.y}, path);
+            AddGlyph(outline, {scaleH / letters.fineness, 0, 0, scaleV / letters.fineness, x, pen.y}, path);
         }
     }
     DeleteDC(context);
