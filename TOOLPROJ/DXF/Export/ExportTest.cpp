@@ -133,6 +133,16 @@ TEST_F(DxfExport, KeepsTheWidthOfALineWithAnArrowheadAndFillsTheHead) {
     EXPECT_THAT(ValuesOf(62, entities), ElementsAre("1", "1"));
 }
 
+TEST_F(DxfExport, FillsDotsAtTheEndsOfSkewedLines) {
+    Add(kObjKindRect, Rect(0, 0, 10, 10), nullptr, &kRed);
+    host->DrawObjectWithFlags = [](int32_t, ObjectRef) {
+        const FixedRect dot = Rect(72, 72, 144, 216);
+        hostGlobals->currentView->drawProcs->DrawViewOval(kDrawFillWithPen, &dot);
+    };
+    EXPECT_THAT(ValuesOf(0, Entities()), testing::Each("SOLID"));
+    EXPECT_GT(ValuesOf(0, Entities()).size(), 5u);
+}
+
 TEST_F(DxfExport, WritesFilledQuadranglesAsSolidsAndOutlinesAsPolylines) {
     const ObjectRef rect = Add(kObjKindRect, Rect(72, 72, 144, 216), &kRed, nullptr);
     EXPECT_THAT(Entities(), ElementsAre("0=SOLID", "8=LAYER1", "62=1", "10=1", "20=9", "30=0", "11=1",

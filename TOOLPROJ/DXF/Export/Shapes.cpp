@@ -174,8 +174,12 @@ bool IsSamePlace(const ZVFixedPoint& a, const ZVFixedPoint& b) {
     return std::abs(a.v - b.v) <= kDxfPrecision && std::abs(a.h - b.h) <= kDxfPrecision;
 }
 
-// Of a closed polygon, whose last point is the first.
+bool IsLineEnd(int32_t kind) {
+    return kind & kDrawFillWithPen;
+}
+
 bool IsConvex(const std::vector<ZVFixedPoint>& p) {
+    if (p.size() < 4 || !IsSamePlace(p.front(), p.back())) return false;
     bool turnsLeft = false, turnsRight = false;
     for (size_t i = 0, corners = p.size() - 1; i < corners; ++i) {
         const ZVFixedPoint from = p[i], at = p[i + 1], to = p[(i + 2) % corners];
@@ -225,8 +229,8 @@ void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<Z
         WriteDxfSolid(kind, {p[0], p[3], p[1], p[2]});
     else if (isSolid && count == 5 && IsSamePlace(p[0], p[4]))
         WriteDxfSolid(kind, {p[3], p[0], p[2], p[1]});
-    else if (isSolid && dxfWriter.clips.AreThere() && IsConvex(p)) // such as an arrowhead that was cut
-        WriteConvexSolids(kind, p);
+    else if (isSolid && (dxfWriter.clips.AreThere() || IsLineEnd(kind)) && IsConvex(p))
+        WriteConvexSolids(kind, p); // such as an arrowhead that was cut
     else if ((kind & kDrawFrame || isFilled) && !(isSolid && WriteAsSolid(kind, p)))
         WriteDxfPolyline(kind, p.data(), count);
 }
@@ -241,6 +245,8 @@ void WriteCurve(int32_t kind, Paint paint, bool isAlone, const std::vector<ZVFix
         WriteDxfSolid(kind, {p[0], p[5], p[1], p[3]});
     else if (isSolid && p.size() == 9)
         WriteDxfSolid(kind, {p[4], p[6], p[0], p[0]});
+    else if (isSolid && IsLineEnd(kind) && IsConvex(p)) // such as a dot that was skewed
+        WriteConvexSolids(kind, p);
     else if (!isSolid || !WriteAsSolid(kind, p))
         WriteDxfPolyline(kind, p.data(), int32_t(p.size()));
 }
