@@ -2,6 +2,8 @@
 #include "Platform/Windows/Kernel.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
+#include <tuple>
+
 namespace {
 struct Floats : BrushworkTest {
     Floats() {
@@ -181,22 +183,25 @@ TEST_F(Floats, LeaveNoTraceWhereTheyCameFrom) {
     }
 }
 
-TEST_F(Floats, SoftPiecesOfATransparentPaletteImageShowNoHiddenColour) {
-    Open(
-        kIndexedMode,
-        [](int channel, int row, int column) {
-            const bool isSeen = row >= 40 && row < 110 && column >= 10 && column < 90;
-            return channel == 1 ? 255 * isSeen : isSeen ? 200 : 30;
-        },
-        true);
-    Play("tool \"Oval Marquee\"\ndrag 20,50 80,100\nanswer Radius=3\ncontext 50,75 Feather...\n"
-         "drag 50,75 150,75");
-    EXPECT_EQ(Plane(1).At(75, 150), 255);
-    EXPECT_EQ(Plane(1).At(75, 50), 0);
-    int strays = 0;
-    const std::vector<Levels> planes = Planes();
-    for (size_t i = 0; i < planes[0].size(); ++i) strays += planes[1][i] && planes[0][i] != 200;
-    EXPECT_EQ(strays, 0);
+TEST_F(Floats, SoftPiecesOfTransparentImagesWithFixedColoursShowNoHiddenOne) {
+    for (const auto& [mode, seen, hidden] :
+         {std::tuple(kIndexedMode, 200, 30), {kBitmapMode, 0, 255}, {kBitmapMode, 255, 0}}) {
+        Open(
+            mode,
+            [seen = seen, hidden = hidden](int channel, int row, int column) {
+                const bool isSeen = row >= 40 && row < 110 && column >= 10 && column < 90;
+                return channel == 1 ? 255 * isSeen : isSeen ? seen : hidden;
+            },
+            true);
+        Play("tool \"Oval Marquee\"\ndrag 20,50 80,100\nanswer Radius=3\ncontext 50,75 Feather...\n"
+             "drag 50,75 150,75");
+        EXPECT_EQ(Plane(1).At(75, 150), 255);
+        EXPECT_EQ(Plane(1).At(75, 50), 0);
+        int strays = 0;
+        const std::vector<Levels> planes = Planes();
+        for (size_t i = 0; i < planes[0].size(); ++i) strays += planes[1][i] && planes[0][i] != seen;
+        EXPECT_EQ(strays, 0) << mode << " " << seen;
+    }
 }
 
 TEST_F(Floats, TheSelectionBecomesAnImageOfItsOwn) {

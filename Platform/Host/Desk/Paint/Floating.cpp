@@ -78,13 +78,13 @@ bool MovesAll(const ImageDocInfo& info) {
 }
 
 bool IsMixed(const ImageDocInfo& info, int32_t channel) {
-    return info.mode != kIndexedMode || channel != 0;
+    return HasMatte(info.mode) || channel != 0;
 }
 std::vector<uint8_t> Unmixed(std::vector<uint8_t> mask) {
     for (uint8_t& level : mask) level = level < 128 ? 0 : 255;
     return mask;
 }
-// Of two pixels of a palette image, the colour stays of which more is seen.
+// Of two pixels that can't be mixed, the colour stays of which more is seen.
 std::vector<uint8_t> Prevailing(std::vector<uint8_t> mask, const std::vector<uint8_t>& ground) {
     for (size_t i = 0; i < mask.size(); ++i)
         mask[i] = mask[i] && mask[i] * 255 >= (255 - mask[i]) * ground[i] ? 255 : 0;
@@ -134,7 +134,7 @@ void ClearPixels(const ImageDocInfo& info, const SelectionState& selected) {
     for (int32_t i = 0; i < CountMoving(info); ++i) {
         // Where an image has transparency, what is taken away leaves nothing behind.
         const bool isMask = i == info.colorChannelCount;
-        // A number of the palette can't fade, and what is left keeps its colour.
+        // A number of the palette, black and white can't fade, and what is left keeps its colour.
         if (!IsMixed(info, i) && MaskChannelOf(info.image)) continue;
         const uint8_t value = isMask ? 0 : MaskChannelOf(info.image) ? 255 : info.channels[i].backgroundValue;
         Blend(*FindChannel(info.image->channels[i].channel), area, std::vector<uint8_t>(mask.size(), value),
