@@ -1,5 +1,6 @@
 // The Eraser paints the background colour, or makes an image that has transparency transparent.
 #include "TOOLPROJ/brushwork/Frame/Tools.h"
+#include "TOOLPROJ/brushwork/Select/SelectionChange.h"
 #include "TOOLPROJ/brushwork/Strokes/Stroke.h"
 
 namespace {
@@ -12,6 +13,13 @@ class EraserStroke : public Stroke {
         return kNoError;
     }
 };
+
+// What floats has colours alone, and would get the background colour where it is to become transparent.
+Status Erase(PaintToolData& tool, const PaintBegin& press) {
+    const Status status =
+        host->GetTransparencyFillFlag(press.document) ? PutDownFloat(PaintContext(press)) : kNoError;
+    return status ? status : RunStroke<EraserStroke>(tool, press);
+}
 
 using O = PaintToolOptions;
 constexpr OptionField kFields[] = {SwitchField(&O::fadeSwitch, 0, 0),
@@ -39,6 +47,6 @@ const PaintTool kEraser{.code = FourCC("eras"),
                         .traits = kUsesBrushes | kForwards | kForwardsPressAsIs,
                         .options = &EraserOptions,
                         .contextMenu = ContextMenuKind::kDimmedModes,
-                        .begin = RunStroke<EraserStroke>,
+                        .begin = Erase,
                         .stroke = &kRules,
                         .entry = StrokeEntry};

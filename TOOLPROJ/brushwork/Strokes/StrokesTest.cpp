@@ -231,6 +231,8 @@ TEST_F(Strokes, TheEraserMakesTransparentWhatCanBe) {
     EXPECT_EQ(Plane(3).At(75, 100), 0);
     Play("pen #ff0000\ntool Marker\nclick 100,75");
     EXPECT_EQ(PixelAt(100, 75), 0xff0000u);
+    Play("tool Marquee\ndrag 20,20 180,50\ncontext 100,30 Float\ntool Eraser\ndrag 50,35 150,35");
+    EXPECT_EQ(Plane(3).At(35, 100), 0) << "while pixels float";
     Open(kRgbMode, Patches);
     Play("fill #00ff00\ntool Eraser\ndrag 50,75 150,75");
     EXPECT_EQ(PixelAt(100, 75), 0x00ff00u);
