@@ -114,6 +114,15 @@ TEST_F(MaskedPictures, ArePaintedInGroupsToo) {
     EXPECT_EQ(Objects().size(), 2u) << "the group is undone while its picture is painted";
 }
 
+TEST_F(MaskedPictures, LeaveTheirClearGroundToThoseBehindThemInAGroup) {
+    Play(
+        "menu \"Leave Paint Mode\"\nselect 60,60\nmenu Duplicate\nselect none\ntool arrow\ndrag 60,60 80,80\n"
+        "select all\nmenu Group\nselect none");
+    const uint32_t behind = PixelAt(45, 45);
+    Play("double 45,45\nmenu Invert\nmenu \"Leave Paint Mode\"");
+    EXPECT_EQ(PixelAt(45, 45), behind ^ 0xffffff);
+}
+
 TEST_F(MaskedPictures, StayAsTheyAreWhileSomethingIsOnlySelectedOrCopied) {
     const std::vector<Levels> before = State();
     Play("tool Marquee\ndrag 10,10 60,60\ncontext 5,5 Copy\ncontext 5,5 \"New Image from Selection\"");

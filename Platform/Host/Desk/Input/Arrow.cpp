@@ -314,7 +314,8 @@ void OpenForEditing(ToolPointer pointer) {
         MayEditSelection("open the object"); // tells why not
         return;
     }
-    if (AskOwnerToEdit(object) || StartPainting(FindMemberAtPoint(pointer.viewPoint)) || EditPointsOf(object))
+    if (AskOwnerToEdit(object) || StartPainting(FindPictureAtPoint(pointer.viewPoint)) ||
+        EditPointsOf(object))
         return;
     if (GetObjectKind(object) != kObjKindText) return;
     const ListenerRef textTool = FindToolboxTool(FourCC("TEXT"));

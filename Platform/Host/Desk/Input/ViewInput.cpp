@@ -82,7 +82,7 @@ void Press() {
     SetTrackingOrigin(&pointer.point);
     const ViewPress press;
     if (OfferThirdPress(tool, pointer) || OfferPress(tool, pointer)) return;
-    if (IsPaintTool(tool)) PressPaintTool(FindMemberAtPoint(pointer.viewPoint), pointer.modifiers);
+    if (IsPaintTool(tool)) PressPaintTool(FindPictureAtPoint(pointer.viewPoint), pointer.modifiers);
     if (isArrow) PressArrow(pointer);
 }
 

@@ -3,6 +3,7 @@
 #include "Core/API/ObjectSelection.h"
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
@@ -16,6 +17,7 @@
 #include <cmath>
 #include <optional>
 #include <utility>
+#include <vector>
 
 namespace {
 // A point of the page, and how far from a line it still hits that.
@@ -119,25 +121,63 @@ const Object* TopmostAt(const ObjectOrder& objects, const Spot& spot) {
 } // namespace
 
 // A group is hit as a whole, unless a text frame is asked for.
-static ObjectRef FindAtPoint(ShortPoint viewPoint, bool findsMembers) {
+ObjectRef FindObjectAtPoint(ShortPoint viewPoint) {
     const Document* document = CurrentDocument();
     if (!document) return kNoObject;
     const Spot spot = SpotAt(viewPoint);
+    const bool findsFrames = hostGlobals->flowBarFlags & kFindsTextFrames;
     const auto& layers = document->currentPage->layers;
     for (auto shown = layers.rbegin(); shown != layers.rend(); ++shown) {
         if (!shown->isVisible) continue;
         const Object* hit = TopmostAt(shown->layer->objects, spot);
-        while (findsMembers && hit && PlainKind(*hit) == kObjKindGroup) hit = TopmostAt(*hit->members, spot);
+        while (findsFrames && hit && PlainKind(*hit) == kObjKindGroup) hit = TopmostAt(*hit->members, spot);
         if (hit) return hit->reference;
     }
     return kNoObject;
 }
 
-ObjectRef FindObjectAtPoint(ShortPoint viewPoint) {
-    return FindAtPoint(viewPoint, hostGlobals->flowBarFlags & kFindsTextFrames);
+// From the lowest up, with the members of groups in their place.
+static void ListHits(const ObjectOrder& objects, const Spot& spot, std::vector<const Object*>& hits) {
+    for (const Object& object : objects) {
+        if (!IsHit(object, spot)) continue;
+        if (PlainKind(object) == kObjKindGroup)
+            ListHits(*object.members, spot, hits);
+        else
+            hits.push_back(&object);
+    }
 }
-ObjectRef FindMemberAtPoint(ShortPoint viewPoint) {
-    return FindAtPoint(viewPoint, true);
+
+static bool IsPictureClearAt(const Object& object, const PaintContents& contents, ZVFixedPoint place) {
+    const std::optional<Matrix> matrix = PlacedMatrix(object);
+    const std::optional<Affine> toFrame = Inverse(matrix ? ToAffine(*matrix) : Affine{});
+    const FixedRect frame = LocalBounds(object);
+    if (!toFrame || frame.right <= frame.left || frame.bottom <= frame.top) return false;
+    const PathPoint point = (*toFrame)(ToPathPoint(place));
+    const auto pixel = [](double at, Fixed from, Fixed to, int32_t count) {
+        return std::clamp(int32_t((at - ToPoints(from)) / (ToPoints(to) - ToPoints(from)) * count), 0,
+                          count - 1);
+    };
+    const auto isClear = [&](const Channel* opacity) {
+        return opacity && opacity->PixelAt(pixel(point.y, frame.top, frame.bottom, opacity->Height()),
+                                           pixel(point.x, frame.left, frame.right, opacity->Width())) == 0;
+    };
+    return isClear(MaskChannelOf(contents.image)) ||
+           (contents.mask && isClear(FindChannel(contents.mask->channels[0].channel)));
+}
+
+ObjectRef FindPictureAtPoint(ShortPoint viewPoint) {
+    const ObjectRef top = FindObjectAtPoint(viewPoint);
+    const Object* const object = FindObject(top);
+    if (!object || PlainKind(*object) != kObjKindGroup) return top;
+    const Spot spot = SpotAt(viewPoint);
+    std::vector<const Object*> hits;
+    ListHits(*object->members, spot, hits);
+    for (auto hit = hits.rbegin(); hit != hits.rend(); ++hit) {
+        const PaintContents* const contents = PaintContentsOf((*hit)->reference);
+        if (!contents || !contents->image) break;
+        if (!IsPictureClearAt(**hit, *contents, spot.point)) return (*hit)->reference;
+    }
+    return hits.empty() ? top : hits.back()->reference;
 }
 
 static bool HitTestObjectAt(ShortPoint viewPoint, ObjectRef reference) {

@@ -55,8 +55,9 @@ void DisposeOffscreen(OffscreenRef offscreen);
 ObjectRef ConvertToPaths(ObjectRef object);
 Status ExpandToolObject(ObjectRef object, ObjectRef* plain);
 
-// Of a group the member that is there, however deep it lies.
-ObjectRef FindMemberAtPoint(ShortPoint viewPoint);
+// The picture that is seen there, also in a group and through the clear ground of others; else what lies on
+// top.
+ObjectRef FindPictureAtPoint(ShortPoint viewPoint);
 
 // Operations that modules get too: Core/API/ObjectSelection.h tells what they do.
 ObjectRef FindObjectAtPoint(ShortPoint viewPoint);
