@@ -217,6 +217,11 @@ TEST_F(EpsfTest, AFileOfOneSpotColorIsOnItsPlateOrThoseOfTheProcess) {
     }
 }
 
+TEST_F(EpsfTest, AnOpenedFileIsThePage) {
+    Play("open " + Save(Flag()) + " \"Create EPSF Object\"=yes\nsave out.eps");
+    EXPECT_THAT(Load("out.eps"), HasSubstr("%%BoundingBox: 0 0 40 20 \n"));
+}
+
 TEST_F(EpsfTest, APlacedFileMayNameItsOwnValuesAsItLikes) {
     Play("place " + Save("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 40 40\n%%EndComments\n"
                          "/box {/z exch def /c exch def /l exch def /m exch def m l c z rectfill} bind def\n"

@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Layers/Additions.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
@@ -73,6 +74,21 @@ FileOutcome Checked(const FileOutcome& opened) {
     return opened;
 }
 
+// A file that its module keeps whole, as one object, is the page, which may have been larger.
+void FitPageToKeptFile(const Document& document, OwnerCode reader) {
+    const Object* kept = nullptr;
+    for (const auto& layer : document.layers)
+        for (const Object& object : layer->objects) {
+            if (kept || object.owner != reader) return;
+            kept = &object;
+        }
+    if (!kept) return;
+    const auto [top, left, bottom, right] = PlacedBounds(*kept);
+    if (right <= left || bottom <= top) return;
+    OffsetObject(kept->reference, -left, -top);
+    SetDocumentSize(right - left, bottom - top);
+}
+
 FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, DocumentRef* made) {
     std::error_code error;
     if (!std::filesystem::is_regular_file(path, error))
@@ -112,6 +128,7 @@ FileOutcome Import(const std::string& path, int16_t mode, DocumentRef target, Do
         const FileOutcome outcome{params->result, params->status, params->message};
         if (outcome.Succeeded() && mode == kImportAsDocument) {
             NotePictures(*CurrentDocument());
+            FitPageToKeptFile(*CurrentDocument(), format.owner);
             CurrentDocument()->currentLayer = nullptr; // nobody has chosen one
         }
         if (outcome.result != kFileNotRecognised) return outcome;
