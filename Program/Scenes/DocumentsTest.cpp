@@ -222,6 +222,13 @@ TEST_F(DocumentsTest, AnyPageCanBeWrittenWhileOneStaysInFront) {
     EXPECT_FALSE(Read("front.png") == Read("first.png"));
 }
 
+TEST_F(DocumentsTest, SaysWhenAPictureGetsFewerPixelsThanWereAskedFor) {
+    Play("new 800,9\n rectangle 0,0 800,9\n save full.png resolution=1440\n save wide.png width=16384");
+    EXPECT_THAT(MakeReport().alerts, testing::IsEmpty());
+    Play("save cut.png resolution=2400");
+    EXPECT_THAT(MakeReport().alerts, testing::ElementsAre(HasSubstr("this one is 16384 wide")));
+}
+
 TEST_F(DocumentsTest, ASceneThatFailsWritesNothing) {
     EXPECT_THAT(FailureOf("open Samples/lake.jpg\n answer Plotter\n save failed.jpg"),
                 HasSubstr("There is no item \"Plotter\""));

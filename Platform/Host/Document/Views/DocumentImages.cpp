@@ -271,7 +271,8 @@ Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bo
         });
     const SIZE size = PictureSize(area, dots / 72);
     const PictureScale scale = ScaleToFill(area, dots / 72);
-    if (const int32_t width = State<RenderDefaults>().width; width && width != size.cx)
+    constexpr double kRounding = 0.999;
+    if (State<RenderDefaults>().isExact && dots < kRounding * WantedResolution(*CurrentDocument(), area))
         ShowNotice(("No side of a picture has more than " + std::to_string(kLongestSide) +
                     " pixels, so this one is " + std::to_string(size.cx) + " wide.")
                        .c_str(),
