@@ -105,8 +105,19 @@ TEST_F(Find, LeavesJapaneseLettersAloneWhoseSecondBytesAreRoman) {
          "\"Change "
          "all\"; Find=e; press \"Change all\"; Find=本 \"Change To\"=語; press \"Change all\"");
     EXPECT_EQ(Texts(), "アイウ xBC アx テキスト|");
+    Play("text 50,50 \"カメラ ニメラ\"\n select none\n in Find Find=カ \"Change To\"=犬; press \"Change "
+         "all\"");
+    EXPECT_EQ(Texts(), "アイウ xBC アx テキスト|犬メラ ニメラ|") << "their second bytes are J and j";
     Play("text 50,80 \"Łódź-ź ź\"\n select none\n in Find Find=ź \"Whole Word\"=yes");
     EXPECT_EQ(Next(), "5-6");
+}
+
+TEST_F(Find, ChangesJapaneseWordsOnPaths) {
+    Play("line 100,100 500,100\n tool \"Path Text\"\n click 100,100\n type \"東京 cat 東京東京 cat\"\n "
+         "key escape\n tool ARRW\n select none\n in Find Find=東京 \"Change To\"=テスト; press \"Change "
+         "all\"; "
+         "Find=cat \"Change To\"=犬; press \"Change all\"");
+    EXPECT_EQ(Texts(), "テスト 犬 テストテスト 犬|");
 }
 
 TEST_F(Find, BackspaceTakesWholeJapaneseLettersOutOfItsField) {

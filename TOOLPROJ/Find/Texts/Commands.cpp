@@ -65,6 +65,11 @@ void ApplyChangeAttributes(TextRecord& text, const TextFindSettings& settings) {
     host->ApplyPendingStyleToText(kWithCurrentAttributes, nullptr, 0, &text);
 }
 
+// As a text on a path counts them.
+int32_t CountLetters(const std::string& text, uint8_t set) {
+    return int32_t(IsInAllSets(text) ? text.size() : gdi::Decode(text, set).size());
+}
+
 // In place of the selection and in its style, but in fonts that have the letters.
 void ReplaceByLetters(TextRecord& text, const std::u16string& letters) {
     constexpr uint32_t kWholeStyle = kCharFont | kCharSize | kCharFill | kCharTypeStyle | kCharBaseline |
@@ -159,7 +164,7 @@ void ChangePathTextMatch(Range match, const std::string& replacement) {
     if (change.Refusal() || !ShowMatch(match)) return;
     if (IsPathTextActive() && (!replacement.empty() || !GetTextFindSettings().HasChangeAttributes())) {
         ReplaceSelectedPathText(replacement);
-        search.textPos = match.start + int32_t(replacement.size());
+        search.textPos = match.start + CountLetters(replacement, GetTextFindSettings().changeSet);
     }
     search.LeaveFoundText(true);
     change.End();
@@ -214,8 +219,9 @@ void ChangeCommand() {
         if (EditedText()) host->RevealTextSelection(EditedText());
     } else if (IsPathTextActive() && (!replacement.empty() || !GetTextFindSettings().HasChangeAttributes())) {
         ReplaceSelectedPathText(replacement);
-        search.textPos +=
-            int32_t(replacement.size()) - int32_t(ApplyEscapes(GetTextFindSettings().findText).size());
+        const TextFindSettings& settings = GetTextFindSettings();
+        search.textPos += CountLetters(replacement, settings.changeSet) -
+                          CountLetters(ApplyEscapes(settings.findText), settings.findSet);
     }
     EnableChangeButtons(false);
 }

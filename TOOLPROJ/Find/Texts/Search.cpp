@@ -7,19 +7,42 @@
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/texts/CharacterSets.h"
 
+#include <algorithm>
+
 namespace {
-// A byte for each character.
-std::string CharactersOnPath(ObjectRef object) {
-    const CurveTextData* const record = PathTextOf(object);
-    std::string text;
-    for (int32_t i = 0; record && i < record->numOfCharacters; ++i)
-        text += char(GetCurveCharacter(record, i)->txt);
-    return text;
-}
+// A text on a path counts its characters, of which Japanese ones have two bytes.
+struct TextOnPath {
+    explicit TextOnPath(const CurveTextData* record) {
+        for (int32_t i = 0; record && i < record->numOfCharacters; ++i) {
+            const CurveCharacter& character = *GetCurveCharacter(record, i);
+            bytes += char(character.txt);
+            if (character.count == 2) bytes += char(character.trailByte);
+            characters.resize(bytes.size(), i);
+        }
+        characters.push_back(record ? record->numOfCharacters : 0);
+    }
+    int32_t ByteOf(int32_t character) const {
+        return int32_t(std::ranges::lower_bound(characters, character) - characters.begin());
+    }
+    int32_t CharacterAt(int32_t byte) const { return characters[size_t(byte)]; }
+
+    std::string bytes;
+    std::vector<int32_t> characters; // that each byte belongs to; the last one stands for the end
+};
 
 // The first character of a match decides.
 bool MatchAttributesAt(const TextObjectInfo& text, int32_t position, const TextFindSettings& settings) {
     return text.runs && RunHasAttributes(StyleAt(text, position), settings);
+}
+
+// The second bytes of Japanese letters may look like capitals of each other.
+bool HasSamePairs(std::string_view found, std::string_view pattern, uint8_t set) {
+    for (size_t at = 0; at + 1 < pattern.size(); ++at) {
+        if (!gdi::IsLeadByte(pattern[at], set)) continue;
+        ++at;
+        if (found[at] != pattern[at]) return false;
+    }
+    return true;
 }
 
 // Bytes stand for other letters where the font has another character set.
@@ -81,8 +104,8 @@ std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::s
     const bool isOnPath = IsToolTextObject(object),
                testsAttributes = !isOnPath && settings.HasFindAttributes();
     if (!isOnPath && !IsTextObject(object)) return {};
-    const std::string onPath = isOnPath ? CharactersOnPath(object) : "";
-    const std::string_view text = isOnPath ? onPath : CharactersIn(object);
+    const TextOnPath onPath(isOnPath ? PathTextOf(object) : nullptr);
+    const std::string_view text = isOnPath ? onPath.bytes : CharactersIn(object);
     const bool testsLetters = !isOnPath && !IsInAllSets(pattern);
     // Read when it is needed, and once, since the next reading takes this one's place.
     std::optional<TextObjectInfo> read;
@@ -93,7 +116,7 @@ std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::s
     std::optional<CharacterSets> setsOnPath;
     const auto setAt = [&](size_t at) {
         if (isOnPath && !setsOnPath) setsOnPath.emplace(object);
-        if (isOnPath) return setsOnPath->At(int32_t(at));
+        if (isOnPath) return setsOnPath->At(onPath.CharacterAt(int32_t(at)));
         return info().runs ? host->GetFontCharacterSet(StyleAt(info(), int32_t(at)).font)
                            : uint8_t(ANSI_CHARSET);
     };
@@ -102,23 +125,26 @@ std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::s
     };
     // Bytes of Japanese letters may look like roman ones. Of lead bytes in a row each second one isn't any.
     const auto isWithinLetter = [&](int32_t position) {
+        if (isOnPath) return position > 0 && onPath.CharacterAt(position) == onPath.CharacterAt(position - 1);
         bool isWithin = false;
-        for (auto at = size_t(position); !isOnPath && at > 0 && !IsInAllSets(text.substr(at - 1, 1)); --at) {
+        for (auto at = size_t(position); at > 0 && !IsInAllSets(text.substr(at - 1, 1)); --at) {
             if (!gdi::IsLeadByte(text[at - 1], setAt(at - 1))) break;
             isWithin = !isWithin;
         }
         return isWithin;
     };
     const auto length = int32_t(pattern.size());
-    for (int32_t at = textPos; (at = MatchInText(text, at, pattern, settings, isLetter)) >= 0;) {
+    const int32_t first = isOnPath ? onPath.ByteOf(textPos) : textPos;
+    for (int32_t at = first; (at = MatchInText(text, at, pattern, settings, isLetter)) >= 0;) {
         const Range match{at, at + length};
-        if (isWithinLetter(match.start) || isWithinLetter(match.end)) {
+        if (isWithinLetter(match.start) || isWithinLetter(match.end) ||
+            !HasSamePairs(text.substr(size_t(at)), pattern, settings.findSet)) {
             ++at;
             continue;
         }
         if ((!testsAttributes || MatchAttributesAt(info(), at, settings)) &&
             (!testsLetters || HasSameLetters(info(), match, pattern, settings)))
-            return match;
+            return isOnPath ? Range{onPath.CharacterAt(match.start), onPath.CharacterAt(match.end)} : match;
         at += length;
     }
     return {};
