@@ -703,6 +703,8 @@ TEST_F(DxfImport, KeepsJapaneseLetters) {
     const std::string written = "\x93\x8C\x8B\x9E\x81\x41 \x81\x75%%%"; // with bytes of old symbols
     ASSERT_TRUE(ReadEntities("0 TEXT\n10 1\n20 1\n40 0.5\n1 " + written + "\n").Succeeded());
     EXPECT_EQ(TextOf(Objects().at(0)), "\x93\x8C\x8B\x9E\x81\x41 \x81\x75%");
+    ASSERT_TRUE(ReadEntities("0 TEXT\n10 1\n20 1\n40 0.5\n1 45%%d %%p\n").Succeeded());
+    EXPECT_EQ(TextOf(Objects().at(0)), "45\xB0 \xB1") << "signs of western fonts";
 }
 
 // Programs that measure text tell where it starts, others write its alignment point there.

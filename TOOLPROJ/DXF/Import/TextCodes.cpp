@@ -76,7 +76,7 @@ std::u16string DecodeDxfText(const std::string& text) {
         }
         place += 2;
         if (place == text.size()) break;
-        decoded += letters(DecodeDxfEscape(text[place]));
+        decoded += ToUnicode(DecodeDxfEscape(text[place])); // our own signs, whatever the file's letters are
     }
     return decoded;
 }
