@@ -1,6 +1,7 @@
 #include "Platform/Windows/Kernel/CopyText.h"
 #include "Platform/Windows/User/ListBox.h"
 #include "Platform/Windows/User/Look.h"
+#include "Platform/Windows/User/NameFields.h"
 #include "Platform/Windows/User/StandardControls.h"
 
 #include <algorithm>
@@ -286,6 +287,8 @@ LRESULT ComboBox::HandleList(UINT message, WPARAM wParam, LPARAM lParam) {
     case CB_SETDROPPEDWIDTH:
         dropWidth = int(wParam);
         return dropWidth;
+    case EM_HOLDNAME:
+        return edit ? SendMessageA(edit, message, wParam, lParam) : 0;
     case CB_SETEDITSEL:
         return SendMessageA(edit, EM_SETSEL, WPARAM(int16_t(LOWORD(uintptr_t(lParam)))),
                             int16_t(HIWORD(uintptr_t(lParam))));

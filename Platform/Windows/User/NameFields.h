@@ -3,8 +3,8 @@
 
 #include "Platform/Windows/Types.h"
 
-// With TRUE this makes an edit control such a field; other ones hold letters of one keyboard. It answers
-// whether it is one. The control's text is given and taken as names are
+// With TRUE this makes an edit control, or that of a combo box, such a field; other ones hold letters of one
+// keyboard. It answers whether it is one. The control's text is given and taken as names are
 // (Platform/Windows/Kernel/CodePages.h).
 constexpr UINT EM_HOLDNAME = 1428;
 

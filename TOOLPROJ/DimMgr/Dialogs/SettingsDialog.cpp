@@ -1,4 +1,8 @@
 #include "TOOLPROJ/DimMgr/Dialogs/Dialogs.h"
+
+#include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/User.h"
+#include "Platform/Windows/User/NameFields.h"
 #include "TOOLPROJ/DimMgr/Records/Settings.h"
 #include "TOOLPROJ/DimMgr/Records/Standards.h"
 
@@ -98,6 +102,7 @@ struct SettingsDialog {
                               kTextFirstSymbol + kSymbols - 1, 0, 0);
         host->SetDialogItemMenu(dialog, kUnits, unitMenu.Get());
         host->SetDialogItemMenu(dialog, kSymbol, symbolMenu.Get());
+        SendMessageA(host->GetDialogItemWindow(dialog, kSymbol), EM_HOLDNAME, TRUE, 0);
         host->AddButtonItem(dialog, kStandards);
     }
 
@@ -148,14 +153,15 @@ struct SettingsDialog {
         for (const Number& number : kNumbers)
             if (host->IsDialogItemEnabled(dialog, number.item))
                 Settings().*number.field = ToFixed(host->GetDialogItemValue(dialog, number.item));
-        SetText(Settings().unitSymbol, Symbol());
+        if (NameToUTF8(TextIn(Settings().unitSymbol)) != NameToUTF8(Symbol()))
+            SetText(Settings().unitSymbol, Symbol());
         return true;
     }
 
     std::string Symbol() const {
-        char symbol[sizeof(DimSettings::unitSymbol)] = {};
+        char symbol[256] = {};
         host->GetDialogItemText(dialog, kSymbol, symbol, sizeof symbol);
-        return symbol;
+        return CutName(symbol, sizeof DimSettings::unitSymbol - 1);
     }
 
     bool ShowsSymbolOf(int entry) const {

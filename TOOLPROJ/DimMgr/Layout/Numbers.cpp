@@ -1,5 +1,6 @@
 #include "TOOLPROJ/DimMgr/Layout/Numbers.h"
 
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/DimMgr/Layout/Geometry.h"
 
 #include <cstdio>
@@ -63,7 +64,9 @@ std::string FormatFeet(double value) {
 // A word stands apart from its number.
 std::string SymbolOf(const NumberFormat& format) {
     const char first = format.symbol[0];
-    const bool isWord = (first >= 'A' && first <= 'Z') || (first >= 'a' && first <= 'z');
+    const bool isWord = (first >= 'A' && first <= 'Z') || (first >= 'a' && first <= 'z') ||
+                        (uint8_t(first) >= 0x80 && IsUTF8(format.symbol) &&
+                         IsLetterOrDigit(FromUTF8(format.symbol)[0])); // in another alphabet
     return (isWord ? " " : "") + format.symbol;
 }
 

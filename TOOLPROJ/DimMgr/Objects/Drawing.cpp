@@ -1,6 +1,7 @@
 #include "TOOLPROJ/DimMgr/Objects/Drawing.h"
 
 #include "Core/API/Drawing.h"
+#include "TOOLPROJ/DimMgr/Records/Fonts.h"
 #include "TOOLPROJ/DimMgr/Records/Record.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
@@ -57,6 +58,28 @@ void TurnText(const Figure& figure) {
     settings.hasMatrix = 1;
 }
 
+void DrawPiece(const TextPiece& piece, Point centre, const DimTextStyle& style) {
+    constexpr int16_t kDoubleByteText = 2;
+    ViewSettings& settings = Settings();
+    Point pen = centre + piece.start;
+    const std::vector<FontPart> parts = PartsInFonts(piece.text, style.font);
+    for (const FontPart& part : parts) {
+        const auto length = int16_t(part.characters.size());
+        const double wide =
+            parts.size() == 1 ? piece.width : WidthOf(part, uint8_t(style.style)) * piece.size;
+        const Fixed width = ToFixed(wide);
+        const TextRunLayout run{};
+        hostGlobals->textAdvance = 0;
+        settings.textFlags = host->IsDoubleByteFont(part.font) ? kDoubleByteText : 0;
+        host->SetTextFont(ToFixed(piece.size), part.font, uint8_t(style.style));
+        settings.textPen = ToFixed(pen);
+        Procs().SetTextSpacing(part.characters.data(), length, 0, &run);
+        Procs().DrawTextAtPen(settings.context, 0, 0, part.characters.data(), length, width, kDrawFill,
+                              width);
+        pen.h += wide;
+    }
+}
+
 void DrawText(const Figure& figure, const DimTextStyle& style) {
     ViewSettings& settings = Settings();
     settings.fill = settings.pen;
@@ -64,20 +87,9 @@ void DrawText(const Figure& figure, const DimTextStyle& style) {
     settings.textScaleH = settings.textScaleV = kFixedOne;
     settings.textAlignment = 0;
     settings.textAngle = 0;
-    constexpr int16_t kDoubleByteText = 2;
-    settings.textFlags = host->IsDoubleByteFont(style.font) ? kDoubleByteText : 0;
     const ReplacedValue letters(hostGlobals->characterSpacing, 0), words(hostGlobals->wordSpacing, 0);
     TurnText(figure);
-    for (const TextPiece& piece : figure.text.pieces) {
-        const auto length = int16_t(piece.text.size());
-        const Fixed width = ToFixed(piece.width);
-        const TextRunLayout run{};
-        hostGlobals->textAdvance = 0;
-        host->SetTextFont(ToFixed(piece.size), style.font, uint8_t(style.style));
-        settings.textPen = ToFixed(figure.textFrameBox.Centre() + piece.start);
-        Procs().SetTextSpacing(piece.text.data(), length, 0, &run);
-        Procs().DrawTextAtPen(settings.context, 0, 0, piece.text.data(), length, width, kDrawFill, width);
-    }
+    for (const TextPiece& piece : figure.text.pieces) DrawPiece(piece, figure.textFrameBox.Centre(), style);
 }
 
 constexpr Fixed kArrowLength = Fixed(kArrowheadLength * kFixedOne),

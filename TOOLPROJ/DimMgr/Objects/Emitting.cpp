@@ -1,6 +1,7 @@
 #include "TOOLPROJ/DimMgr/Objects/Emitting.h"
 
 #include "Core/API/Drawing.h"
+#include "TOOLPROJ/DimMgr/Records/Fonts.h"
 #include "TOOLPROJ/DimMgr/Records/Record.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
@@ -103,17 +104,20 @@ private:
         host->SetObjectFrame(object.Get(), &frame);
         if (host->InsertObject(object.Get()) != 0) return {};
         TextStyle letters{};
-        letters.font = style.font;
         letters.face = uint8_t(style.style);
         letters.SetSize(ToFixed(piece.size));
         letters.fill = host->GetObjectPen(dimension);
         letters.scaleH = letters.scaleV = letters.scaleHDenominator = letters.scaleVDenominator = 1;
         TextRecord& text = *hostGlobals->currentView->text;
         text.fitsWidth = 1;
-        host->InsertStyledText(0, piece.text.data(), int32_t(piece.text.size()), &letters,
-                               kCharFont | kApplyFace | kCharSize | kCharFill | kCharTypeStyle |
-                                   kCharBaseline | kCharKerning | kCharScale,
-                               &text);
+        for (const FontPart& part : PartsInFonts(piece.text, style.font)) {
+            letters.font = part.font;
+            host->InsertStyledText(text.length, part.characters.data(), int32_t(part.characters.size()),
+                                   &letters,
+                                   kCharFont | kApplyFace | kCharSize | kCharFill | kCharTypeStyle |
+                                       kCharBaseline | kCharKerning | kCharScale,
+                                   &text);
+        }
         host->SetTextAlignment(&text, kAlignLeft);
         host->RelayoutText(&text);
         const Fixed ascent = text.lineCount > 0 ? text.lines->ascent : 0;

@@ -140,6 +140,14 @@ TEST_F(DimensionTest, SurvivesSavingAndIsExportedAsText) {
     EXPECT_THAT(std::string(std::istreambuf_iterator<char>(file), {}), testing::HasSubstr("2.0\" "));
 }
 
+TEST_F(DimensionTest, ShowsUnitsInOtherAlphabets) {
+    Make(kDimHorizontal, "100,300 244,300 172,250", "\"Custom units\"=yes Symbol=мм");
+    EXPECT_EQ(LastText(), "2.0 |\xEC\xEC ") << "in two fonts";
+    Play("menu \"Convert to Paths\"");
+    const ReportedObject text = MakeReport().pages.at(0).objects.back().members.back();
+    EXPECT_EQ(text.text.value_or(""), "2.0 мм ");
+}
+
 TEST_F(DimensionTest, SwapsNumbersAndLeavesTexts) {
     DimObjectRecord record;
     std::iota(reinterpret_cast<uint8_t*>(&record), reinterpret_cast<uint8_t*>(&record + 1), 0);

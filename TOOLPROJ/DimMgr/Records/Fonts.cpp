@@ -2,10 +2,12 @@
 
 #include "Core/API/Drawing.h"
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/DimMgr/Layout/Geometry.h"
 #include "TOOLPROJ/DimMgr/Records/Settings.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
+#include <algorithm>
 #include <map>
 #include <utility>
 
@@ -47,17 +49,30 @@ Heights HeightsOf(int16_t font, uint8_t face) {
     return place->second;
 }
 
-double WidthOf(const std::string& text, int16_t font, uint8_t face) {
+} // namespace
+
+std::vector<FontPart> PartsInFonts(const std::string& text, int16_t font) {
+    const auto isPlain = [](char character) { return uint8_t(character) < 0x80; };
+    if (std::ranges::all_of(text, isPlain) || !IsUTF8(text)) return {{text, font}};
+    std::vector<FontPart> parts;
+    const auto add = [](const char* characters, int32_t length, int16_t font, void* parts) {
+        static_cast<std::vector<FontPart>*>(parts)->push_back({{characters, size_t(length)}, font});
+    };
+    const std::u16string letters = FromUTF8(text);
+    host->ForEachFontRun(letters.data(), int32_t(letters.size()), font, add, &parts);
+    return parts;
+}
+
+double WidthOf(const FontPart& part, uint8_t face) {
     TextStyle style{};
-    style.font = font;
+    style.font = part.font;
     style.face = face;
     style.size = kMeasuringSize;
     TextRunLayout run{};
     run.style = &style;
+    const std::string& text = part.characters;
     return FromFixed(host->MeasureTextRun(text.data(), int32_t(text.size()), &run)) / kMeasuringSize;
 }
-
-} // namespace
 
 void SetFont(DimObjectRecord& record, int16_t font) {
     PascalString name{};
@@ -79,12 +94,16 @@ Lettering LetteringOf(const DimTextStyle& style, const std::string& unitSymbol) 
     const Heights heights = HeightsOf(font, face);
     PascalString symbol;
     SetText(symbol, unitSymbol);
-    Lettering lettering{
-        .size = std::max<double>(style.size, 1),
-        .ascent = double(heights.ascent) / kMeasuringSize,
-        .descent = double(heights.descent) / kMeasuringSize,
-        .needsDescent = host->GlyphNeedsDescent(symbol) != 0,
-        .widthOf = [font, face](const std::string& text) { return WidthOf(text, font, face); }};
+    Lettering lettering{.size = std::max<double>(style.size, 1),
+                        .ascent = double(heights.ascent) / kMeasuringSize,
+                        .descent = double(heights.descent) / kMeasuringSize,
+                        .needsDescent = host->GlyphNeedsDescent(symbol) != 0,
+                        .widthOf = [font, face](const std::string& text) {
+                            double width = 0;
+                            for (const FontPart& part : PartsInFonts(text, font))
+                                width += WidthOf(part, face);
+                            return width;
+                        }};
     if (hostGlobals->doubleByteSystem && host->IsDoubleByteFont(font)) lettering.plusMinus = "\x81\x7D";
     return lettering;
 }
