@@ -18,8 +18,10 @@ bool IsNumberAlone(std::string text) {
     if (!ReadNumber(text)) return false;
     text.erase(text.find_last_not_of(' ') + 1);
     text.erase(0, text.find_first_not_of(" +-"));
+    const bool mayBeThousands = text[0] != '0' && text.size() > 4 && text[text.size() - 4] == ',';
+    if (mayBeThousands && hostGlobals->decimalSeparator != ',') return false;
     std::erase_if(text, [](char character) { return character >= '0' && character <= '9'; });
-    return text.empty() || text == "." || text == std::string(1, hostGlobals->decimalSeparator);
+    return text.empty() || text == "." || text == ",";
 }
 
 class FieldItem : public DialogItem {

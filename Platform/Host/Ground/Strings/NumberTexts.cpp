@@ -62,6 +62,7 @@ std::string WriteNumber(double value, int decimals) {
 std::optional<double> ReadNumber(const std::string& text) {
     std::string number = text.substr(std::min(text.find_first_not_of(" \t"), text.size()));
     std::replace(number.begin(), number.end(), hostGlobals->decimalSeparator, '.');
+    std::replace(number.begin(), number.end(), ',', '.'); // most countries write so
     if (number.starts_with('+')) number.erase(0, 1);
     const size_t first = number.starts_with('-') ? 1 : 0;
     if (first < number.size() && std::isalpha(uint8_t(number[first]))) return {};

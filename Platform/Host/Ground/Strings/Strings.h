@@ -13,8 +13,8 @@ int16_t GetScriptByteType(const char* text, int32_t offset, int16_t script);
 void BuildNumberTexts(StringProcs& procs);
 void BuildDoubleByte(StringProcs& procs);
 
-// Numbers as the user writes them, with HostGlobals.decimalSeparator. A number that is read stands at the
-// start of the text, after blanks; exponents and words such as "inf" are none.
+// Numbers as the user writes them, with HostGlobals.decimalSeparator. A number that is read may have a point
+// or a comma, and stands at the start of the text, after blanks; exponents and words such as "inf" are none.
 std::string WriteNumber(double value, int decimals);
 std::optional<double> ReadNumber(const std::string& text);
 

@@ -60,6 +60,8 @@ TEST_F(Strings, TypedTextBecomesANumber) {
                  {"inf", 0},         {"-nan", 0}, {"abc", 0},    {"1e5", 1}};
     for (const auto& expected : cases)
         EXPECT_EQ(host->ParseNumber(expected.text), expected.value) << expected.text;
+    hostGlobals->decimalSeparator = '.';
+    EXPECT_EQ(host->ParseNumber("12,5"), 12.5) << "as most countries write it";
 }
 
 TEST_F(Strings, JapaneseTextIsReadFromItsStart) {
