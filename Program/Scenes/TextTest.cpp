@@ -153,6 +153,11 @@ TEST_F(TextTool, PutsTheCaretBehindTheLastLetterOfAJapaneseLine) {
     }
 }
 
+TEST_F(TextTool, HasTheCaretAtTheEndWhenAllIsSelected) {
+    Play("click 100,100\n type \"one\\ntwo\"\n key control+a\n key end\n type !");
+    EXPECT_EQ(Texts(), "one\ntwo!");
+}
+
 TEST_F(TextTool, DeletesSelectedLettersByTheMenuToo) {
     Play("text 100,100 \"one two\"\n tool TEXT\n double 103,106\n menu \"Edit > Delete\"");
     EXPECT_EQ(Texts(), " two");

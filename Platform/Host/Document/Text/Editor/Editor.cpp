@@ -45,6 +45,7 @@ bool HasSelection() {
 
 void SelectAndTell(int32_t start, int32_t end) {
     SetTextSelection(start, end, nullptr);
+    hostGlobals->selectionAnchor = start; // the caret is at the end
     SendNotification(kNotifySelectionChanged, nullptr);
 }
 
