@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Document/Text/Lines/Hyphens.h"
 #include "Platform/Host/Document/Text/Lines/Japanese.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 
 #include <algorithm>
 #include <cctype>
@@ -23,10 +24,19 @@ bool IsLetter(char c) {
     return std::isalpha(uint8_t(c)) || uint8_t(c) >= 0xc0;
 }
 
+// Where one character set has signs, another may have letters.
+bool IsLetterInFont(const LaidParagraph& paragraph, int32_t position) {
+    const char c = paragraph.characters[size_t(position)];
+    if (IsLetter(c) || uint8_t(c) < 0x80) return IsLetter(c);
+    const TextStyle& style = paragraph.runs[paragraph.placed[position].run].style;
+    const FontMeasures& font = MeasuresOf(style.font, style.face);
+    return font.capitals[uint8_t(c)] != c || font.smalls[uint8_t(c)] != c;
+}
+
 // The bytes of a Japanese letter may look like roman ones.
 bool IsRomanLetterAt(const LaidParagraph& paragraph, int32_t position) {
     const auto beginsPair = [&](int32_t at) { return paragraph.placed[at].beginsPair; };
-    return IsLetter(paragraph.characters[size_t(position)]) && !beginsPair(position) &&
+    return IsLetterInFont(paragraph, position) && !beginsPair(position) &&
            !(position > paragraph.start && beginsPair(position - 1));
 }
 
