@@ -68,7 +68,8 @@ FieldWriter ConvertEntries(Bytes entries) {
     for (; entries.size() >= sizeof(TabStop); entries = entries.subspan(sizeof(TabStop))) {
         TabStop entry;
         host->MoveBytes(entries.data(), &entry, sizeof entry);
-        converted(entry.position, uint8_t(entry.kind), entry.leader[0]);
+        const bool isPair = entry.leader[0] && entry.leader[1]; // the file has room for one byte
+        converted(entry.position, uint8_t(entry.kind), isPair ? uint8_t('.') : entry.leader[0]);
     }
     return converted;
 }

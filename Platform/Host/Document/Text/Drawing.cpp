@@ -114,30 +114,37 @@ private:
                 LookAlike(layout.runs[piece.run].style, layout.runs[next.run].style));
     }
 
+    static bool IsPair(uint16_t leader) { return leader > 0xFF; }
+
+    // A Japanese leader needs a font that has it, whatever that of the tab is.
+    TextStyle StyleOf(const TextPiece& piece) const {
+        TextStyle style = layout.runs[piece.run].style;
+        if (IsPair(piece.leader)) style.font = PickDoubleByteFont(style.font);
+        return style;
+    }
+
     // Leaders stand at multiples of their width, so that those of all lines stand below each other.
     TextPiece LeadersOf(const TextLine& laid, const TextPiece& tab, const ParagraphFormat& format) const {
         constexpr double kMostLeaders = 4000;
-        if (uint8_t(tab.leader) <= ' ') return {};
-        const TextStyle& style = layout.runs[tab.run].style;
-        const double step = WidthOf({&tab.leader, 1}, style) + ToPoints(style.kerning) +
+        if (tab.leader <= ' ') return {};
+        const TextStyle style = StyleOf(tab);
+        std::string leader(1, char(tab.leader));
+        if (IsPair(tab.leader)) leader.insert(0, 1, char(tab.leader >> 8));
+        const double step = WidthOf(leader, style) + ToPoints(style.kerning) +
                             ToPoints(format.letterSpacing[1]) * WidthOf(" ", style);
         if (step <= 0) return {};
         const double left = laid.left + tab.left;
         const double first = std::ceil(left / step);
         const double count = std::clamp(std::floor((left + tab.width) / step) - first, 0.0, kMostLeaders);
-        return {tab.start,
-                int32_t(count),
-                tab.run,
-                std::string(size_t(count), tab.leader),
-                first * step - laid.left,
-                count * step,
-                1,
-                0};
+        std::string leaders;
+        for (int i = 0; i < int(count); i++) leaders += leader;
+        return {tab.start, int32_t(count), tab.run, leaders, first * step - laid.left, count * step, 1,
+                0,         tab.leader};
     }
 
     void DrawPiece(const ViewDrawProcs& procs, const TextLine& laid, const ParagraphFormat& format,
                    const TextPiece& piece, bool endsLine) {
-        TextStyle style = layout.runs[piece.run].style;
+        TextStyle style = StyleOf(piece);
         style.SetSize(ToFixed(double(style.Size()) / kFixedOne * piece.scale));
         const double blank = WidthOf(" ", style);
         run.style = &style;

@@ -10,11 +10,11 @@
 struct TextPiece {
     int32_t start, length; // in the text; the hyphen of a broken word is no part of that
     size_t run;
-    std::string shown;  // the characters, in the case that the style asks for; empty for a control character
-    double left, width; // from where the line begins; with the spacing
-    double scale;       // of the style's size: small capitals and drop capitals
-    double drop;        // how far below the line's base line it stands
-    char leader = 0;    // fills the gap of a tab
+    std::string shown;   // the characters, in the case that the style asks for; empty for a control character
+    double left, width;  // from where the line begins; with the spacing
+    double scale;        // of the style's size: small capitals and drop capitals
+    double drop;         // how far below the line's base line it stands
+    uint16_t leader = 0; // fills the gap of a tab; of two bytes the first one is the higher
     bool isUpright = false; // its letters stand below each other, in a vertical text
 };
 

@@ -203,6 +203,7 @@ TEST_F(Texts, BreakWordsWhereTheirParagraphLetsThem) {
     EXPECT_EQ(firstLine(word, format), "aa incompre");
     EXPECT_EQ(firstLine("aa Incomprehensible", format), "aa Incom");
     EXPECT_EQ(firstLine("(incomprehensible)", format), "(incompre");
+    EXPECT_EQ(firstLine("aa \x9Cincomprehensible", format), "aa ") << "no part of a foreign word is English";
     const struct {
         const char* name;
         int16_t ParagraphFormat::*field;
@@ -521,6 +522,14 @@ TEST_F(Texts, FillTabsWithLeadersThatStandBelowEachOther) {
         EXPECT_NEAR(seen[i].pen.h + seen[i].advance, 250 * kFixedOne - dot / 2, dot / 2);
     }
     EXPECT_NEAR(seen[1].pen.h + seen[1].advance, seen[4].pen.h + seen[4].advance, 9);
+
+    tabs.stops[0].leader[0] = 0x81; // a Japanese dot
+    tabs.stops[0].leader[1] = 0x45;
+    format.tabSet = host->StoreTabData(text, &tabs);
+    ApplyParagraphFormat(text, kParaTabs, &format);
+    SeeTextsOf(hostGlobals->currentView->editedObject);
+    ASSERT_EQ(seen.size(), 6u);
+    EXPECT_EQ(seen[1].text.substr(0, 4), "\x81\x45\x81\x45");
 }
 
 // Of all that is seen of a layout: its positions, and its places in millionths of a point.

@@ -10,7 +10,7 @@ struct PlacedCharacter {
     uint32_t run;
     double width; // with all spacing
     double scale, drop;
-    char leader = 0;
+    uint16_t leader = 0;     // as in TextPiece
     bool beginsPair = false; // of two bytes, of which the second has no width
     bool isUpright = false;  // in a vertical line
 };

@@ -36,7 +36,8 @@ void SetTab(const LaidParagraph& paragraph, int32_t position, double place) {
         if (distance <= 0) continue;
         if (isHanging && distance > toIndent) break;
         tab.width = std::max(0.0, distance - WidthBeforeStop(paragraph, position + 1, stop.kind));
-        tab.leader = char(stop.leader[0] ? stop.leader[0] : stop.leader[1]);
+        const auto [first, second] = stop.leader;
+        tab.leader = uint16_t(first && second ? first << 8 | second : first | second);
         return;
     }
     const double interval =
