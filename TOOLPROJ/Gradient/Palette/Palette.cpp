@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Gradient/Palette/Palette.h"
 
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
 #include "TOOLPROJ/Gradient/Editing/Apply.h"
 #include "TOOLPROJ/Gradient/Editing/Session.h"
@@ -281,7 +282,7 @@ void LoadPaletteGradient(const Gradient& gradient, const std::string& name) {
     NormalizeGradientStops(palette.working);
     RefreshRampCache(palette.working);
     palette.selectedStop = std::min(palette.selectedStop, palette.working->stopCount - 1);
-    palette.name = name.empty() ? LoadResString(kTextUntitled).GetResString() : name.substr(0, kLongestName);
+    palette.name = name.empty() ? LoadResString(kTextUntitled).GetResString() : CutName(name, kLongestName);
     if (!palette.window) return;
     host->SetDialogItemText(palette.window, kNameItem, palette.name.c_str());
     RefreshPaletteControls();
