@@ -17,6 +17,7 @@
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Platform/Windows/Modules.h"
 
@@ -58,6 +59,7 @@ Application::Application(uint8_t toolInterface) {
     hostGlobals->currentToolInterface = toolInterface;
     const char* const doubleByte = std::getenv("ORVANE_DOUBLE_BYTE");
     hostGlobals->doubleByteSystem = doubleByte && std::string_view(doubleByte) == "1";
+    KeepNamesInUTF8(hostGlobals->doubleByteSystem);
     static const HINSTANCE resources = LoadHostResources();
     hostGlobals->hostInstance = resources;
     RegisterDialogClasses();

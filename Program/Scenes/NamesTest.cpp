@@ -4,6 +4,7 @@
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
+#include <cstdlib>
 #include <fstream>
 #include <gmock/gmock.h>
 
@@ -33,6 +34,33 @@ struct NamesTest : SceneTest {
         return NameToUTF8(text);
     }
 };
+
+struct JapaneseSystem {
+    JapaneseSystem() { setenv("ORVANE_DOUBLE_BYTE", "1", 1); }
+    ~JapaneseSystem() { unsetenv("ORVANE_DOUBLE_BYTE"); }
+};
+struct JapaneseNamesTest : JapaneseSystem, SceneTest {
+    JapaneseNamesTest() : SceneTest({"typesheet"}) {}
+};
+
+// In the system's code page they would be other letters for modules and windows.
+TEST_F(JapaneseNamesTest, AreAlwaysInUtf8) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    for (const std::string name : {"表示", "±5 ¶", "予定ソ"}) {
+        char given[128];
+        Play("layer name \"" + name + '"');
+        pages.GetLayerName(pages.GetCurrentLayer(), given);
+        EXPECT_EQ(given, name);
+        pages.SetLayerName(pages.GetCurrentLayer(), given);
+        EXPECT_EQ(MakeReport().pages[0].layers[0].name, name);
+    }
+    Play(R"(text 10,10 One
+            menu "Palettes > Type"
+            in Type tab Styles
+            answer Name=本文; press Save
+            in Type press Create
+            in Type Style="C¶ - 本文"; press Apply)");
+}
 
 TEST_F(NamesTest, StayThemselvesThroughUndoAndFiles) {
     Play(R"(new 100,100

@@ -178,7 +178,7 @@ std::u16string LettersOf(const std::string& word) {
 }
 
 std::string Plain(const std::string& label) {
-    std::string plain = ToHostText(label.substr(0, label.find('\t')));
+    std::string plain = NameToUTF8(label.substr(0, label.find('\t')));
     std::erase(plain, '&');
     plain.erase(0, plain.find_first_not_of(' '));
     plain.erase(plain.find_last_not_of(" :.") + 1);

@@ -9,7 +9,7 @@ unsigned TextCodePage() {
 }
 
 std::string ToHostText(const std::string& text) {
-    return IsUTF8(text) ? NameFromUTF8(text, TextCodePage()) : text;
+    return IsUTF8(text) ? NameFromUTF8(text) : text;
 }
 
 std::string FromHostText(const std::string& text) {

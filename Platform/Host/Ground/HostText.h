@@ -1,5 +1,6 @@
 // The texts that people type are in a code page, and so are those that modules get; a terminal, the command
-// line and the names of layers, pages and properties in a document are in UTF-8.
+// line and the names of layers, pages and properties in a document are in UTF-8. On a Japanese system modules
+// get names in UTF-8, too.
 #pragma once
 
 #include <string>

@@ -145,9 +145,16 @@ bool IsUTF8(std::string_view text) {
     return FromUTF8(text).find(u'\xFFFD') == std::u16string::npos;
 }
 
-std::string NameFromUTF8(const std::string& text, unsigned codePage) {
-    const std::string name = FromUnicode(FromUTF8(text), codePage);
-    return NameToUTF8(name, codePage) == text ? name : text;
+static bool keepsNamesInUTF8 = false;
+
+void KeepNamesInUTF8(bool keeps) {
+    keepsNamesInUTF8 = keeps;
+}
+
+std::string NameFromUTF8(const std::string& text) {
+    if (keepsNamesInUTF8) return text;
+    const std::string name = FromUnicode(FromUTF8(text));
+    return NameToUTF8(name) == text ? name : text;
 }
 
 std::string NameToUTF8(const std::string& name, unsigned codePage) {

@@ -1,5 +1,7 @@
 #include "Platform/Windows/User/ListBox.h"
 
+#include "Platform/Windows/Kernel/CodePages.h"
+
 #include <algorithm>
 #include <cstring>
 #include <strings.h>
@@ -32,13 +34,15 @@ void ListBox::RemoveAll() {
     Redraw();
 }
 
-// From the item after the given one on, and then from the start.
+// From the item after the given one on, and then from the start. What is shown is compared, whatever its
+// bytes.
 int ListBox::FindText(int after, const char* text, bool whole) const {
-    const size_t length = std::strlen(text);
+    const std::string wanted = NameToUTF8(text);
     for (int i = 1; i <= Count(); i++) {
         const int place = (std::max(after, -1) + i) % Count();
-        const std::string& candidate = items[size_t(place)].text;
-        if (strncasecmp(candidate.c_str(), text, length) == 0 && (!whole || candidate.size() == length))
+        const std::string candidate = NameToUTF8(items[size_t(place)].text);
+        if (strncasecmp(candidate.c_str(), wanted.c_str(), wanted.size()) == 0 &&
+            (!whole || candidate.size() == wanted.size()))
             return place;
     }
     return LB_ERR;

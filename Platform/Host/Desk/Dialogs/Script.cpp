@@ -71,7 +71,8 @@ std::optional<Typing> TypingFor(HWND field, const std::string& value) {
         }
         return typing;
     };
-    std::optional<Typing> typing = typedOn(ANSI_CHARSET);
+    std::optional<Typing> typing = typedOn(isJapanese ? SHIFTJIS_CHARSET : ANSI_CHARSET);
+    if (!typing) typing = typedOn(ANSI_CHARSET);
     for (size_t i = 0; !typing && i < letters.size(); ++i)
         if (const NamedFont* const face = FontFor(letters[i], ShownFace(0))) typing = typedOn(face->charSet);
     return typing;
