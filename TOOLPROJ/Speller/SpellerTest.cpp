@@ -59,6 +59,20 @@ struct Speller : SceneTest {
     static std::string LastAlert() { return ShownAlerts().empty() ? "" : ShownAlerts().back().message; }
 };
 
+TEST_F(Speller, CorrectsToLettersOfOtherAlphabets) {
+    Play("answer Replace=lodz With=Łódź Add Replace=mskw With=Москва Add OK\n menu \"Auto Correct\"\n"
+         "tool TEXT\n click 20,20\n type \"From lodz to mskw and \"\n key escape\n select none\n"
+         "line 20,100 400,100\n tool \"Path Text\"\n click 20,100\n type \"By lodz \"\n key escape\n select "
+         "none\n"
+         "text 20,200 \"We saw Lodzz\"\n select none\n"
+         "answer \"Change to\"=Łódź Replace\n menu \"Spell Check Document\"");
+    std::string texts;
+    const Report report = MakeReport();
+    for (const ReportedObject& object : report.pages[0].objects)
+        if (object.text) texts += *object.text + '|';
+    EXPECT_EQ(texts, "From Łódź to Москва and |By Łódź |We saw Łódź|");
+}
+
 TEST_F(Speller, TheSuiteFindsWordsAndTheirPlaces) {
     EXPECT_EQ(Misspellings("teh cat (dgo), isn\x92t it?"), "0+3 9+3 ");
     EXPECT_EQ(Misspellings("teh cat", false), "");

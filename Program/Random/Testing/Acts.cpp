@@ -19,6 +19,8 @@ constexpr const char* kTexts[] = {"a",
                                   "café € 5",
                                   "teh misstake",
                                   "one\\ntwo\\nthree",
+                                  "Łódź, ёлка i œuvre",
+                                  "表示ソフト and テスト",
                                   " ",
                                   "A longer story that needs more than one line, I think."};
 constexpr const char* kColors[] = {"#e04020", "blue",  "#ffb347",         "none",

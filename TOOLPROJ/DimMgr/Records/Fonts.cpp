@@ -2,12 +2,10 @@
 
 #include "Core/API/Drawing.h"
 #include "Platform/Windows/Gdi.h"
-#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/DimMgr/Layout/Geometry.h"
 #include "TOOLPROJ/DimMgr/Records/Settings.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
-#include <algorithm>
 #include <map>
 #include <utility>
 
@@ -50,18 +48,6 @@ Heights HeightsOf(int16_t font, uint8_t face) {
 }
 
 } // namespace
-
-std::vector<FontPart> PartsInFonts(const std::string& text, int16_t font) {
-    const auto isPlain = [](char character) { return uint8_t(character) < 0x80; };
-    if (std::ranges::all_of(text, isPlain) || !IsUTF8(text)) return {{text, font}};
-    std::vector<FontPart> parts;
-    const auto add = [](const char* characters, int32_t length, int16_t font, void* parts) {
-        static_cast<std::vector<FontPart>*>(parts)->push_back({{characters, size_t(length)}, font});
-    };
-    const std::u16string letters = FromUTF8(text);
-    host->ForEachFontRun(letters.data(), int32_t(letters.size()), font, add, &parts);
-    return parts;
-}
 
 double WidthOf(const FontPart& part, uint8_t face) {
     TextStyle style{};

@@ -2,11 +2,13 @@
 
 #include "Core/API/CurveFlowSuite.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/Find/Palette/Items.h"
 #include "TOOLPROJ/Find/TextIds.h"
 #include "TOOLPROJ/Find/Texts/Search.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/kits/texts/FontParts.h"
 #include "TOOLPROJ/kits/texts/Texts.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 
@@ -70,31 +72,6 @@ int32_t CountLetters(const std::string& text, uint8_t set) {
     return int32_t(IsInAllSets(text) ? text.size() : gdi::Decode(text, set).size());
 }
 
-// In place of the selection and in its style, but in fonts that have the letters.
-void ReplaceByLetters(TextRecord& text, const std::u16string& letters) {
-    constexpr uint32_t kWholeStyle = kCharFont | kCharSize | kCharFill | kCharTypeStyle | kCharBaseline |
-                                     kCharKerning | kCharScale | kApplyFace | kApplyFlags | kApplyFrameColor |
-                                     kApplyFrameLine;
-    struct Insertion {
-        TextRecord& text;
-        TextStyle style;
-    } insertion{text, {}};
-    const int32_t length = text.selectionEnd - text.selectionStart;
-    host->GetTextStyleAt(&text, text.selectionStart + 1, &insertion.style);
-    host->SetTextSelection(text.selectionStart, text.selectionStart, &text);
-    const auto insert = [](const char* characters, int32_t length, int16_t font, void* data) {
-        auto& [text, style] = *static_cast<Insertion*>(data);
-        style.font = font;
-        const ReplacedValue wholeFace(hostGlobals->styleKeepBits, 0);
-        const ReplacedValue allFlags(hostGlobals->flagsKeepBits, 0);
-        host->InsertStyledText(text.selectionEnd, characters, length, &style, kWholeStyle, &text);
-    };
-    host->ForEachFontRun(letters.data(), int32_t(letters.size()), insertion.style.font, insert, &insertion);
-    // Only now, so that a replaced paragraph leaves its format to the new one.
-    host->SetTextSelection(text.selectionEnd, text.selectionEnd + length, &text);
-    host->DeleteSelectedText(&text);
-}
-
 // One undoable change of the edited text, which is left to be laid out. Without a replacement the selection
 // gets the attributes, and without those it is deleted. What has come of it stays selected.
 void ReplaceSelection(const std::string& replacement) {
@@ -109,7 +86,7 @@ void ReplaceSelection(const std::string& replacement) {
         if (IsInAllSets(replacement))
             host->InsertText(replacement.data(), int32_t(replacement.size()), &text);
         else
-            ReplaceByLetters(text, gdi::Decode(replacement, settings.changeSet));
+            ReplaceByLetters(text, ToUTF8(gdi::Decode(replacement, settings.changeSet)));
         host->SetTextSelection(start, text.selectionEnd, &text);
     } else if (!settings.HasChangeAttributes()) {
         host->DeleteSelectedText(&text);

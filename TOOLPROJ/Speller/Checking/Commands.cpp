@@ -2,7 +2,6 @@
 
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
-#include "Platform/Windows/User/NameFields.h"
 #include "TOOLPROJ/Speller/Checking/Walk.h"
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
 #include "TOOLPROJ/Speller/Dictionaries/UserWords.h"
@@ -58,7 +57,7 @@ void ShowContext(HWND dialog, const SpellCheck& check) {
     const std::string before = InOneLine(TextForDialog(check.context, first, start, sets)),
                       word = NameToUTF8(WrittenWord(check));
     const std::string shown = before + word + InOneLine(TextForDialog(check.context, end, last, sets));
-    SendMessageA(host->GetDialogItemWindow(dialog, kContextItem), EM_HOLDNAME, TRUE, 0);
+    TakeAllLetters(dialog, kContextItem);
     host->SetDialogItemText(dialog, kContextItem, shown.c_str());
     host->FocusDialogItem(dialog, kContextItem);
     host->SelectDialogItemText(dialog, kContextItem, int32_t(before.size()),
@@ -67,6 +66,7 @@ void ShowContext(HWND dialog, const SpellCheck& check) {
 
 void FillSuggestions(HWND dialog, const SpellCheck& check) {
     host->AddComboBoxItem(dialog, kWordItem, moduleInstance, 0, 0, 0, 0);
+    TakeAllLetters(dialog, kWordItem);
     const intptr_t record = host->GetWindowData(host->GetDialogItemWindow(dialog, kWordItem), GWLP_USERDATA);
     reinterpret_cast<DialogItemRecord*>(record)->tip = kTextChooseSuggestion;
     for (const std::string& suggestion : SuggestionsFor(WrittenWord(check)))

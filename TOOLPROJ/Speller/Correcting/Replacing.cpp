@@ -5,6 +5,7 @@
 #include "TOOLPROJ/Speller/Texts.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/kits/texts/FontParts.h"
 #include "TOOLPROJ/kits/texts/Texts.h"
 
 // The word's own font, or one that has the characters.
@@ -30,11 +31,16 @@ int32_t ReplaceSelectedWord(std::string replacement, bool addToList) {
     const UndoGroup step;
     host->SetUndoTexts(LoadResString(kTextUndoReplace), LoadResString(kTextRedoReplace));
     host->RecordTextDeletion();
-    host->InsertText(replacement.data(), int32_t(replacement.size()), text);
+    const bool hasOtherLetters = HasOtherLetters(replacement);
+    if (hasOtherLetters)
+        ReplaceByLetters(*text, replacement);
+    else
+        host->InsertText(replacement.data(), int32_t(replacement.size()), text);
+    const int32_t length = text->selectionEnd - start;
     {
         const ReplacedValue inserted(text->selectionStart, start);
-        host->SetTextStyle(kCharFont | kApplyClearFlags, &style, 0, text);
+        host->SetTextStyle((hasOtherLetters ? 0 : kCharFont) | kApplyClearFlags, &style, 0, text);
     }
     host->RelayoutText(text);
-    return int32_t(replacement.size());
+    return length;
 }

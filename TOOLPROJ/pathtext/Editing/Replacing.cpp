@@ -1,4 +1,5 @@
 // Text that other modules read and correct.
+#include "TOOLPROJ/kits/texts/FontParts.h"
 #include "TOOLPROJ/pathtext/Editing/Editor.h"
 #include "TOOLPROJ/pathtext/Objects/PathLink.h"
 
@@ -28,22 +29,31 @@ void ExchangeText(ObjectTextParams& params, ObjectRef object, int32_t first, int
             const CurveChange change(kTextUndoReplace);
             IsEdited(object) ? RecordEditStateUndo() : RecordChainStateUndo(object);
             first += int32_t(common);
-            status = ReplaceTextRange(object, first, first + int32_t(before.size()), after);
+            status = ReplaceTextRange(object, first, first + int32_t(before.size()), after, true);
         }
     }
     params.status = status == kNoError ? kObjectTextAnswered : status;
 }
 } // namespace
 
-Status ReplaceTextRange(ObjectRef object, int32_t first, int32_t end, std::string_view bytes) {
+Status ReplaceTextRange(ObjectRef object, int32_t first, int32_t end, std::string_view bytes,
+                        bool mayBeUtf8) {
     const CurveText text = TextOf(object);
     const int32_t ownEnd = std::min(end, text.Length());
     const std::vector<ChainRange> following = RangesOfChain(object, ownEnd, end);
     CurveStyleElement element = GetCurveStyleElement(
         *text, text->numOfCharacters ? text[std::min(first, text.Length() - 1)].styleIndex : 0);
     element.style.flags &= ~kTextMisspelled;
-    const int32_t count = InsertRunText(text, first, ownEnd, bytes, element);
-    if (count < 0) return kOutOfMemory;
+    std::vector<FontPart> parts{{std::string(bytes), element.style.font}};
+    if (mayBeUtf8) parts = PartsInFonts(parts[0].characters, element.style.font);
+    int32_t count = 0;
+    for (const FontPart& part : parts) {
+        element.style.font = part.font;
+        const int32_t at = first + count;
+        const int32_t added = InsertRunText(text, at, count == 0 ? ownEnd : at, part.characters, element);
+        if (added < 0) return kOutOfMemory;
+        count += added;
+    }
     for (const ChainRange& range : following) {
         DeleteCurveCharacters(TextOf(range.object), range.first, range.end);
         QueueRelayout(range.object);
