@@ -1,3 +1,4 @@
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/textkit/Testing/TextkitTest.h"
 
 #include <algorithm>
@@ -48,6 +49,19 @@ TEST_F(TextkitTest, ParagraphRulesMoveTheSeam) {
                format);
         EXPECT_EQ(LinesOf(frame).size(), each.kept) << each.name;
     }
+}
+
+TEST_F(TextkitTest, JapaneseLettersStayWholeWhereFramesEnd) {
+    const ObjectRef first = Frame(50, 50, 110, 70), second = Frame(50, 100, 200, 200);
+    Link(first, second);
+    const std::string written = "港の広場でともしび祭り";
+    std::string story = FromUnicode(FromUTF8(written), 932);
+    Play("tool TEXT\nclick 52,55\ntype " + written);
+    EXPECT_EQ(StoryFrom(first), story);
+    const size_t seam = TextOf(first).size();
+    ASSERT_LT(seam, story.size());
+    Play("key home\nkey left\ntype X\nkey escape");
+    EXPECT_EQ(StoryFrom(first), story.insert(seam - 2, "X"));
 }
 
 TEST_F(TextkitTest, HeadingsGoWhereTheirParagraphGoes) {

@@ -94,8 +94,9 @@ static int32_t MeasureTextKey(const char* characters, int32_t count) {
 
 void EnterKey(TextRecord& text, int32_t character) {
     if (character != kBackspace && character != kDelete) {
-        const char typed = char(character);
-        return InsertText(&typed, 1, &text);
+        const char bytes[] = {char(character >> 8), char(character)};
+        const bool isPair = character > 0xFF;
+        return InsertText(isPair ? bytes : bytes + 1, isPair ? 2 : 1, &text);
     }
     if (text.selectionStart == text.selectionEnd && character == kBackspace)
         text.selectionStart = AdjustTextPosition(&text, text.selectionStart, -1);

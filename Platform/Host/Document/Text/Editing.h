@@ -84,7 +84,8 @@ void ChangeAndLayOut(TextRecord& text, const std::function<void(TextRecord&)>& c
 void LayOutLater();
 void LayOutIfDue();
 
-// A character in place of the selection; backspace and delete erase. Nothing is laid out.
+// A character in place of the selection, a Japanese one with its first byte as the higher; backspace and
+// delete erase. Nothing is laid out.
 void EnterKey(TextRecord& text, int32_t character);
 
 // Letters of Unicode in place of the selection, in the style that is typed in and fonts that have them.

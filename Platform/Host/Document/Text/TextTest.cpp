@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <cmath>
 #include <random>
+#include <span>
 
 namespace {
 
@@ -563,12 +564,23 @@ std::vector<int32_t> RunStarts(const TextRecord& text) {
 TEST_F(Texts, AreLaidOutAfterEachChangeAsIfTheyWereNew) {
     std::mt19937 random(5);
     const auto below = [&](int32_t limit) { return int32_t(random() % uint32_t(limit)); };
-    for (const bool growsWithLines : {false, true}) {
+    constexpr int32_t kKeys[] = {'a', 'a', 't', 'W', 'i', 'i', 'l', 'm', 'n',  't',  'o',    'o',
+                                 'e', ' ', ' ', ' ', '-', '-', 8,   8,   '\t', '\3', '\x1f', '\r'};
+    constexpr int32_t kJapaneseKeys[] = {0x8D60, 0x82CC, 0x8C60, 0x8365, 0x8142, 0x8175, 0x8176, 0x8C60,
+                                         'W',    'i',    ' ',    '.',    8,      8,      '\t',   '\r'};
+    for (const auto& [growsWithLines, isJapanese] :
+         {std::pair{false, false}, {true, false}, {false, true}, {true, true}}) {
+        const std::span<const int32_t> western = kKeys, keys = isJapanese ? kJapaneseKeys : western;
         TextRecord* text = Edit("", 90);
         text->fitsWidth = growsWithLines;
+        TextStyle japanese{};
+        japanese.font = GetFontNumber(reinterpret_cast<const uint8_t*>("\11IPAGothic"));
+        if (isJapanese) SetTextStyle(kCharFont, &japanese, 0, text);
+        const auto between = [&](int32_t place) { return AdjustTextPosition(text, place, 0); };
         for (int i = 0; i < 300; i++) {
-            const int32_t position = below(text->length + 1), length = below(20);
-            SetTextSelection(position, std::min(position + (i % 5 ? 0 : length), text->length), text);
+            const int32_t position = between(below(text->length + 1)), length = below(20);
+            SetTextSelection(position, between(std::min(position + (i % 5 ? 0 : length), text->length)),
+                             text);
             if (i % 40 == 0) {
                 ParagraphFormat format{};
                 format.firstIndent = format.spaceBefore = below(9) * kFixedOne;
@@ -591,9 +603,8 @@ TEST_F(Texts, AreLaidOutAfterEachChangeAsIfTheyWereNew) {
                 SetTextSelection(position, position, text);
                 PasteIntoTextRecord(text);
             } else {
-                constexpr std::string_view kKeys = "aatWiilmntooe   --\b\b\t\3\x1f\r";
                 for (int32_t typed = below(4); typed >= 0; typed--)
-                    TypeTextKey(text, kKeys[size_t(below(int32_t(kKeys.size())))]);
+                    TypeTextKey(text, keys[size_t(below(int32_t(keys.size())))]);
             }
             ASSERT_EQ(NumbersOf(*LayOut(*text)), NumbersOf(LayOutAnew(*text))) << i;
             const std::vector<int32_t> runs = RunStarts(*text);

@@ -6,16 +6,20 @@
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/Text.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 constexpr char kLineBreak = '\3';
@@ -27,6 +31,12 @@ struct LastKey {
     EditStamp stamp{};
     bool wasTyped = false;      // characters typed in a row are undone together
     std::optional<double> left; // which the caret keeps on its way up and down
+};
+
+// Of a Japanese letter, whose second byte is the next key. They go into the text together, since a frame may
+// end between any two keys.
+struct LeadByte {
+    uint8_t byte = 0;
 };
 
 struct LineEnd {
@@ -77,8 +87,10 @@ void StepSideways(int direction, bool extends, bool byWords) {
         if (EnterNextFrame()) MoveCaret(AdjustTextPosition(&Edited(), 0, 1), false);
         return;
     }
-    const int32_t inStory = GetTextEditOffset() - 1;
-    if (inStory >= 0) SelectFlowRange(inStory, inStory);
+    const int32_t before = GetTextEditOffset();
+    if (before < 1) return;
+    SelectFlowRange(before, before); // at the end of the frame before
+    MoveCaret(AdjustTextPosition(&Edited(), CaretPosition(), -1), false);
 }
 
 // What an arrow key means for lines that run from left to right.
@@ -139,7 +151,11 @@ bool MoreLettersCome() {
     return person::IsLetterNext() && !IsFlowedText(&Edited());
 }
 
-void Type(int16_t character) {
+bool BeginsPair(int16_t character) {
+    return IsDoubleByteFont(TypingStyle(Edited()).font) && gdi::IsLeadByte(char(character), SHIFTJIS_CHARSET);
+}
+
+void Type(int32_t character) {
     const bool erases = character == kKeyBackspace || character == kKeyDelete;
     if (erases && !FindErased(character)) return;
     if (LastKeyHere().wasTyped && Edited().selectionStart == Edited().selectionEnd) {
@@ -230,6 +246,7 @@ bool EndsBelowFrame() {
 bool TakeTextKey(const TrackerKey& key) {
     const int16_t character = key.character;
     const bool isShifted = key.modifiers & kConstrainKey;
+    const uint8_t lead = std::exchange(State<LeadByte>().byte, 0);
     if (character == kKeyEscape || character == kKeyEnter) {
         Leave();
         return true;
@@ -237,12 +254,16 @@ bool TakeTextKey(const TrackerKey& key) {
     const bool isArrow = character >= kKeyLeft && character <= kKeyDown;
     const bool isTyped =
         character >= ' ' || character == kKeyBackspace || character == kKeyTab || character == kKeyReturn;
+    if (isTyped && !lead && BeginsPair(character)) {
+        State<LeadByte>().byte = uint8_t(character);
+        return true;
+    }
     // The speller looks at the word that the key is about to end or leave.
-    if (isArrow || isTyped) TellSpeller(kTextKeyCharacter, uint8_t(character), key.modifiers);
+    if (isArrow || isTyped) TellSpeller(kTextKeyCharacter, lead ? lead : uint8_t(character), key.modifiers);
     if (isArrow || character == kKeyHome || character == kKeyEnd)
         Move(character, isShifted, key.modifiers & kControlKey);
     else if (isTyped)
-        Type(character == kKeyReturn && isShifted ? int16_t(kLineBreak) : character);
+        Type(character == kKeyReturn && isShifted ? kLineBreak : lead << 8 | character);
     else
         return false;
     GoOnBehindFrame();
