@@ -181,6 +181,22 @@ TEST_F(DrawingTest, AFormatWithoutGradientsGetsLettersInTheMeanColour) {
     EXPECT_NEAR(color.green, 0x7fff, 0x200);
 }
 
+TEST_F(DrawingTest, AFormatWithoutGradientsGetsOutlinesInTheMeanColour) {
+    application.LoadModules({MODULE_FOLDER "/DXF.ZVT"});
+    Play("new 300,200\n fill none\n pen blue 6\n rectangle 20,20 120,180\n oval 140,20 240,90\n "
+         "line 140,150 280,180\n select all\n menu \"Gradient Fills\"\n menu \"Palettes Give Pens\"\n "
+         "answer red\n in Gradient click 24 2,38; press 28\n answer yellow\n "
+         "in Gradient click 24 264,38; press 28; press Apply\n save lines.dxf\n open lines.dxf");
+    EXPECT_EQ(Objects().size(), 3u);
+    for (const ObjectRef line : Objects()) {
+        RGBColor color;
+        host->ColorToRGB(static_cast<const ColorSpec*>(host->GetFillRecord(host->GetObjectPen(line))),
+                         &color);
+        EXPECT_NEAR(color.red, 0xffff, 0x200);
+        EXPECT_NEAR(color.green, 0x7fff, 0x200);
+    }
+}
+
 // Files tell them by their model.
 TEST_F(DrawingTest, AllBandsAreColoursOfOneModel) {
     std::vector stops{Stop(0, 0xffff00), Stop(50, 0)};

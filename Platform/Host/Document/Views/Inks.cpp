@@ -1,6 +1,7 @@
 // The drawing state of a view: its colours, line style, scale and modes.
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
 
@@ -130,6 +131,9 @@ int32_t SetViewFill(uint32_t kind, const void* data, int32_t size, const char* i
 }
 void SetDrawPen(AttributeRef pen) {
     SetInk(Settings().pen, pen);
+    if (!Settings().pen.visible) return;
+    if (const std::optional<ColorSpec> plain = PlainColorOfPen(pen))
+        SetInk(Settings().pen, kFillColor, &*plain, sizeof *plain, nullptr);
 }
 void SetDrawFill(AttributeRef fill) {
     SetInk(Settings().fill, fill);

@@ -29,8 +29,8 @@ bool TakesOnlyShapes(const View& view) {
            view.outputKind != kOutputToExporter;
 }
 
-// With the mean of the fill's colours.
-void FillPlainly(const ViewPath& path, int16_t owner, AttributeRef fill) {
+// Of the fill's colours; none when all are transparent.
+std::optional<ColorSpec> MeanColorOf(int16_t owner, AttributeRef fill) {
     struct Sum {
         int32_t red = 0, green = 0, blue = 0, count = 0;
     } sum;
@@ -45,16 +45,27 @@ void FillPlainly(const ViewPath& path, int16_t owner, AttributeRef fill) {
     FillEnumColorsParams walk{GetFillRecord(fill), add, &sum};
     int32_t size = GetFillRecordSize(fill);
     CallTool(owner, &size, kMsgFillEnumColors, &walk);
-    if (sum.count == 0) return;
+    if (sum.count == 0) return std::nullopt;
     ColorSpec mean;
     MakeColorFromRGB(
         {uint16_t(sum.red / sum.count), uint16_t(sum.green / sum.count), uint16_t(sum.blue / sum.count)},
         &mean);
-    CurrentView().drawProcs.SetViewFill(kFillColor, &mean, sizeof mean, nullptr);
+    return mean;
+}
+
+void FillPlainly(const ViewPath& path, int16_t owner, AttributeRef fill) {
+    const std::optional<ColorSpec> mean = MeanColorOf(owner, fill);
+    if (!mean) return;
+    CurrentView().drawProcs.SetViewFill(kFillColor, &*mean, sizeof *mean, nullptr);
     LowerPath(kDrawFill, path);
 }
 
 } // namespace
+
+std::optional<ColorSpec> PlainColorOfPen(AttributeRef pen) {
+    const int16_t owner = TakesOnlyShapes(CurrentView()) ? FindToolIndex(GetFillKind(pen)) : int16_t(-1);
+    return owner == -1 ? std::nullopt : MeanColorOf(owner, pen);
+}
 
 // A fill lies in the bounds of its object, or where the object says, whatever part of it a path is: a letter,
 // the outline of the pen.

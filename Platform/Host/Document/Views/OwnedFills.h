@@ -5,10 +5,15 @@
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/Paths.h"
 
+#include <optional>
+
 constexpr int32_t kOutputToExporter = 3; // see SetViewOutputKind
 
 // Where the fill or pen of an object lies, seen from an area of it. All zeros for no object.
 BoxGeometry PlaceOfFill(ObjectRef object, const FixedRect& area, bool withPen);
+
+// Where only shapes can be drawn, a line that a module would fill has the mean of its colours.
+std::optional<ColorSpec> PlainColorOfPen(AttributeRef pen);
 
 // With the drawing state's fill, or its pen.
 void FillByOwner(const ViewPath& path, bool withPen);
