@@ -51,6 +51,20 @@ TEST_F(PathTextEditing, EveryStepIsUndoneAndRedone) {
     EXPECT_EQ(TextOf(Texts().at(0)), "axyz");
 }
 
+TEST_F(PathTextEditing, TextsAreEditedWithinTheirGroup) {
+    TypeOn("oval 100,100 200,200", "115,115", "two");
+    Play("key escape\ntool ARRW\nselect all\nmenu Group\nselect none\ntool \"Path Text\"");
+    const ObjectRef group = Objects().at(0), text = host->GetMember(group, 1);
+    const std::string click = "click" + OnCharacter(text, 1);
+    for (const std::string& act : {click, std::string("key home\ntype X"), std::string("key escape")})
+        PlayUndoably(act);
+    EXPECT_EQ(TextOf(text), "Xtwo");
+    Play(click + "\nkey control+a\nkey delete\nkey escape");
+    EXPECT_EQ(host->CountMembers(group), 1) << "an empty text goes";
+    Play("undo\nundo\nkey escape");
+    EXPECT_EQ(TextOf(host->GetMember(group, 1)), "Xtwo");
+}
+
 // As saving does, or a click elsewhere.
 TEST_F(PathTextEditing, LeavingATextBetweenUndoneStepsLosesNone) {
     const ObjectRef text = Type("one");

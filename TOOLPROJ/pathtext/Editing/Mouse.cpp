@@ -1,4 +1,6 @@
 #include "Core/API/TextEvents.h"
+#include "Core/API/TextFlow.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/pathtext/Drawing/Drawing.h"
 #include "TOOLPROJ/pathtext/Editing/Editor.h"
 #include "TOOLPROJ/pathtext/Editing/Spelling.h"
@@ -9,6 +11,15 @@
 namespace pathtext {
 
 namespace {
+// A text in a group is edited there, as other texts are.
+ObjectRef ClickedObjectAt(ZVFixedPoint point) {
+    const ObjectRef hit = ObjectAt(point);
+    if (hit == kNoObject || host->GetObjectKind(hit) != kObjKindGroup) return hit;
+    const ReplacedValue finds(hostGlobals->flowBarFlags, hostGlobals->flowBarFlags | kFindsTextFrames);
+    const ObjectRef member = ObjectAt(point);
+    return IsPathText(member) ? member : hit;
+}
+
 bool IsInEditedChain(ObjectRef object) {
     return ToolState().edit && std::ranges::count(MembersWith(ToolState().editedObject), object);
 }
@@ -17,7 +28,7 @@ bool IsInEditedChain(ObjectRef object) {
 int32_t ChainPositionAt(ZVFixedPoint point) {
     const ObjectRef edited = ToolState().editedObject;
     const ObjectRef under =
-        EditedText().Is(kCurveChainMember) && !HitTestText(edited, point) ? ObjectAt(point) : edited;
+        EditedText().Is(kCurveChainMember) && !HitTestText(edited, point) ? ClickedObjectAt(point) : edited;
     const ObjectRef object = IsInEditedChain(under) ? under : edited;
     return ChainOffsetOf(object) - ChainOffsetOf(edited) + IndexAtPoint(object, point);
 }
@@ -109,7 +120,7 @@ bool HitTestText(ObjectRef object, ZVFixedPoint point) {
 }
 
 bool AdjustToolCursor(ZVFixedPoint point) {
-    const ObjectRef hit = IsClaimedByEditor(point) ? kNoObject : ObjectAt(point);
+    const ObjectRef hit = IsClaimedByEditor(point) ? kNoObject : ClickedObjectAt(point);
     const bool takesText = IsPathText(hit) ? !IsOnOverflowMark(hit, point) : IsPathKind(hit);
     takesText ? SetCursorOf(hostGlobals->hostInstance, kHostTextCursor) : SetCursorOf({}, kArrowCursor);
     return takesText;
@@ -117,7 +128,7 @@ bool AdjustToolCursor(ZVFixedPoint point) {
 
 void ToolMouse(ZVFixedPoint point) {
     const CurveChange change(kTextUndoClick);
-    ObjectRef hit = ObjectAt(point);
+    ObjectRef hit = ClickedObjectAt(point);
     if (ClickOnOverflowMark(hit, point)) return;
     const bool extends = host->IsConstrainKeyDown() && IsInEditedChain(hit);
     if (extends && LiesWithinSelection(hit)) return;
@@ -137,7 +148,7 @@ bool DoubleClick(ZVFixedPoint point, ObjectRef object) {
             FinishCurveTextEditing();
         return true;
     }
-    if (object == kNoObject) object = ObjectAt(point);
+    if (object == kNoObject) object = ClickedObjectAt(point);
     const CurveChange change(kTextUndoBeginEditing);
     if (!IsPathText(object) || !MayEdit(object) || !BeginCurveTextEditing(object)) return false;
     if (!SelectWordOrAll(point, false)) PlaceCaret(IndexAtPoint(object, point));
