@@ -25,7 +25,7 @@ std::string Place(Point point) {
 }
 
 struct ConnectorsTest : SceneTest {
-    ConnectorsTest() : SceneTest({"connectors"}) {}
+    explicit ConnectorsTest(const std::vector<std::string>& modules = {"connectors"}) : SceneTest(modules) {}
 
     static bool IsLine(ObjectRef object) {
         return OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodeConnectors;
@@ -96,6 +96,10 @@ struct ConnectorsTest : SceneTest {
         }
     }
     void Reopen() { Play("save lines.orvane\nopen " + Written("lines.orvane")); }
+};
+
+struct ConnectorsWithTextsTest : ConnectorsTest {
+    ConnectorsWithTextsTest() : ConnectorsTest({"connectors", "Find", "Speller"}) {}
 };
 
 TEST_F(ConnectorsTest, AClickOnALineIsExplainedInHelpMode) {
@@ -344,7 +348,6 @@ TEST_F(ConnectorsTest, ARecordOfTheOtherByteOrderKeepsItsDirections) {
     EXPECT_EQ(record.kinks.startVertical, 1);
 }
 
-// In a tree no links contradict each other; with more lines than that, ends still keep to their anchors.
 TEST_F(ConnectorsTest, LinesFollowATextThatGrowsAsItIsTyped) {
     const ObjectRef box = Box(300, 60);
     Play("select none\ntext 40,60 \"Start\"\nselect none");
@@ -366,6 +369,29 @@ TEST_F(ConnectorsTest, LinesFollowATextThatGrowsAsItIsTyped) {
     ExpectEndsOnAnchors();
 }
 
+// The speller and Find have the text stored after its change, or between letters that come fast.
+TEST_F(ConnectorsWithTextsTest, LinesAndTheirTextsAreUndoneTogether) {
+    Box(300, 60);
+    Play("select none\ntext 40,60 \"Some words\"\nselect none");
+    Join(kLinkBasic, "282,60 " + Place({BoundsOf(Objects().at(1)).right - 1, 66}));
+    for (const char* acts :
+         {"double 50,66\nkey end\ntype \" and more\"\nkey escape",
+          "menu Find\nin Find Find=words \"Change To\"=\"longer words\"; press \"Change all\""}) {
+        SCOPED_TRACE(acts);
+        const auto before = MakeReport().pages;
+        Play(acts);
+        const auto after = MakeReport().pages;
+        ExpectEndsOnAnchors();
+        Play("undo");
+        EXPECT_EQ(MakeReport().pages, before);
+        ExpectEndsOnAnchors();
+        Play("redo");
+        EXPECT_EQ(MakeReport().pages, after);
+        ExpectEndsOnAnchors();
+    }
+}
+
+// In a tree no links contradict each other; with more lines than that, ends still keep to their anchors.
 TEST_F(ConnectorsTest, RandomChangesKeepEndsOnTheirAnchors) {
     for (unsigned seed = 0; seed < 8 && !HasFailure(); ++seed) {
         SCOPED_TRACE(seed);

@@ -7,9 +7,10 @@
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
+#include "Platform/Host/Document/Text/Text.h"
+#include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
-#include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
 #include <cstring>
@@ -215,15 +216,10 @@ struct TextAttributes : ObjectContents {
     std::vector<AttributeRef> held;
 };
 
-// Smart lines end at the new frame then, and wraps keep to it. What follows the text in the course of a
-// change is a part of that; at other times it needs no undo, as the text's lines don't. Undo brings all of it
-// back itself.
+// Smart lines end at the new frame then, and wraps keep to it. Undo brings all of it back itself.
 void ReportFrame(const Object& object) {
     if (!OrderOf(object) || hostGlobals->internalTextChange) return;
-    const bool isRecorded = IsChangeOpen();
-    if (!isRecorded) BeginQuietChange();
-    ReportObjectOperation(object.reference, kOperationGeometry);
-    if (!isRecorded) EndQuietChange();
+    FollowTextChange([&] { ReportObjectOperation(object.reference, kOperationGeometry); });
 }
 
 void HoldAttributes(const TextRecord& text, ObjectRef object) {
@@ -358,6 +354,10 @@ TextFrameRecord FrameRecordOf(ObjectRef object) {
         reader.Take(size);
     if (!reader.Read(frame) || !(frame.kind & kInsets)) return {0, 0, 0, 0, 0, 1};
     return {1, frame.left, frame.right, frame.top, frame.bottom, std::max<int16_t>(frame.shape, 1)};
+}
+
+bool HasShapeOfItsOwn(ObjectRef text) {
+    return IsTextObject(text) && FrameRecordOf(text).shape > 1;
 }
 
 size_t FlowLinksOffset(const TextExtension& extension) {

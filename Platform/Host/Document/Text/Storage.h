@@ -15,6 +15,7 @@ bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& 
 OwnedRecord RecordOf(ObjectRef object);
 
 TextFrameRecord FrameRecordOf(ObjectRef object);
+bool HasShapeOfItsOwn(ObjectRef text); // an oval, say, in which its lines lie
 
 // The frame of an object's text: inside its bounds by the insets.
 FixedRect TextFrameOf(ObjectRef object);

@@ -18,6 +18,17 @@ struct BegunText {
     ObjectRef object = kNoObject;
 };
 
+struct LatestTextChange {
+    DocumentRef document;
+    EditStamp stamp{};
+    bool operator==(const LatestTextChange&) const = default;
+};
+
+LatestTextChange Present() {
+    return {hostGlobals->currentDocument ? hostGlobals->currentDocument->document : DocumentRef(),
+            GetEditStamp()};
+}
+
 // Null when nothing is recorded now.
 std::unique_ptr<KeptText> RecordOfText(ObjectRef object) {
     if (!IsUndoRecorded() || !FindObject(object) || !IsTextObject(object)) return nullptr;
@@ -33,6 +44,7 @@ void Commit(ObjectRef object, std::unique_ptr<KeptText> record) {
     RecordUndo(std::move(record));
     kept.Join();
     EndUndoGroup();
+    State<LatestTextChange>() = Present();
     NoteDocumentChange();
 }
 
@@ -62,6 +74,22 @@ void KeepText(ObjectRef object) {
 
 void KeepTextOfChange(ObjectRef object) {
     if (IsChangeOpen() && !hostGlobals->textEditMode && !hostGlobals->textBatchFlag) KeepText(object);
+}
+
+void FollowTextChange(const std::function<void()>& work) {
+    const bool isLatest = State<LatestTextChange>() == Present();
+    if (IsChangeOpen()) {
+        work();
+    } else if (isLatest) {
+        ReopenLastChange();
+        work();
+        EndUndoableChange(kNoError);
+    } else {
+        BeginQuietChange();
+        work();
+        EndQuietChange();
+    }
+    if (isLatest) State<LatestTextChange>() = Present();
 }
 
 void NoteBegunText(ObjectRef object) {

@@ -282,5 +282,8 @@ void TellSpeller(int32_t kind, uint8_t character, int16_t modifiers) {
     TextKeyEvent event{modifiers, character};
     TextKeyParams params{kind, 0};
     CallTool(speller, &event, kMsgTextKeyTyped, &params);
-    if (hostGlobals->currentView->text && !MoreLettersCome()) StoreEditedText();
+    if (!hostGlobals->currentView->text || MoreLettersCome()) return;
+    const bool goesOn = LastKeyHere().wasTyped;
+    StoreEditedText(); // what came fast; others may follow it, and still the next letter is typed in a row
+    if (goesOn) NoteKey(true, std::nullopt);
 }
