@@ -415,6 +415,13 @@ TEST_F(WrapTest, ATextLiesInTheShapeOfItsOwnFrame) {
     host->CallTool(host->FindToolIndex(kToolCodeTextkit), nullptr, kMsgWrapObject, &params);
     EXPECT_EQ(InkIn(100, 100, 170, 170), 0);
     EXPECT_GT(InkIn(130, 230, 170, 270), 20);
+
+    Play("select 250,250\ndrag 400,400 600,400\nselect none");
+    EXPECT_EQ(InkIn(100, 100, 220, 170), 0);
+    EXPECT_GT(InkIn(500, 230, 560, 270), 20);
+    const std::vector<uint32_t> shown = ViewPixels(); // also the lines that go on below the diamond
+    Play("save diamond.orvane\nopen " + Written("diamond.orvane"));
+    EXPECT_EQ(ViewPixels(), shown);
 }
 
 } // namespace

@@ -96,6 +96,10 @@ void ReportResized(const TextFrame& before) {
     const FixedRect now = TextFrameOf(before.text), &former = before.frame;
     bool hasItsWidth = IsAsLong(now.left, now.right, former.left, former.right);
     bool hasItsHeight = IsAsLong(now.top, now.bottom, former.top, former.bottom);
+    if (HasShapeOfItsOwn(before.text) && !(hasItsWidth && hasItsHeight)) {
+        WrapObjectParams params{0, 0, 0, before.text};
+        TellOwner(kMsgWrapObject, nullptr, &params);
+    }
     const int16_t wrap = GetTextWrapState(before.text);
     if (!IsChainFrame(*FindObject(before.text)) && wrap != kWrapStateSlanted) {
         if (IsVertical(before.text)) std::swap(hasItsWidth, hasItsHeight); // as its lines see it

@@ -50,6 +50,15 @@ bool HasOutlinedLetters(ObjectRef object) {
                                        [](const TextStyle& style) { return bool(style.frameLineStyle); });
 }
 
+// Lines for which the shape of their frame has no room go on beyond it.
+Fixed ReachOfLines(ObjectRef object) {
+    if (!HasShapeOfItsOwn(object)) return 0;
+    const CurrentText text(object);
+    if (!text) return 0;
+    const FixedRect frame = LineFrameOf(*text);
+    return std::max<Fixed>(Subtract(ToFixed(LayOut(*text)->height), Subtract(frame.bottom, frame.top)), 0);
+}
+
 class Texts : public Follower {
     void DocumentChanged() override { ScheduleRepelUpdate(); }
     void ObjectsWillChange(const std::vector<ObjectRef>& objects) override { KeepChainsOf(objects); }
@@ -88,7 +97,7 @@ class Texts : public Follower {
 
     Fixed MarginOf(const Object& object) override {
         constexpr Fixed kFlowBar = 9 * kFixedOne;
-        return IsChainFrame(object) ? kFlowBar : 0;
+        return IsChainFrame(object) ? kFlowBar : ReachOfLines(object.reference);
     }
 } texts;
 
