@@ -226,6 +226,15 @@ TEST_F(ObjectSpecsTest, ALockedObjectKeepsItsLook) {
     }
 }
 
+TEST_F(ObjectSpecsTest, TheStylesOfAnOpenedDocumentAreListed) {
+    Play("fill #ff0000\nrectangle 72,72 144,144");
+    DefineStyle();
+    Play("save signs.orvane\nopen " + Written("signs.orvane"));
+    In("282=Sign");
+    Play("new");
+    EXPECT_NE(FailureOf("in Specs 282=Sign"), "");
+}
+
 TEST_F(ObjectSpecsTest, StylesAreAppliedEditedAndDeletedWithUndo) {
     Play("fill #ff0000\nrectangle 72,72 144,144");
     DefineStyle();

@@ -19,7 +19,8 @@ DocumentRef shownDocument;
 
 ListenerRef listener;
 constexpr uint32_t kNotifications[] = {kNotifyDocumentSetupChanged, kNotifySelectionChanged,
-                                       kNotifyDocumentStateChanged, kNotifyActiveDocumentChanged};
+                                       kNotifyDocumentStateChanged, kNotifyActiveDocumentChanged,
+                                       kNotifyDocumentOpened};
 
 // A column of types to choose from.
 struct TypePicker {
@@ -247,6 +248,9 @@ uint8_t DataPageProc(HWND, int32_t item, uint32_t message, void* data) {
     case kNotifyActiveDocumentChanged:
     case kNotifyDocumentStateChanged:
         FollowDocument();
+        return 1;
+    case kNotifyDocumentOpened: // it was empty when it became the front one
+        LoadStyles();
         return 1;
     case kMsgDialogClose:
         EndPolygonEntry();
