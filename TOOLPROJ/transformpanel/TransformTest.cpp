@@ -9,7 +9,7 @@ namespace {
 using testing::DoubleNear, testing::Pointwise;
 
 struct TransformTest : SceneTest {
-    TransformTest() : SceneTest({"transformpanel", "connectors"}) { Play("menu Transform..."); }
+    TransformTest() : SceneTest({"transformpanel", "connectors", "textkit"}) { Play("menu Transform..."); }
 
     static HWND Window() { return host->FindPaletteWindow(FourCC("Xfrm"), 0); }
     static double Shown(int32_t item) { return host->GetDialogItemValue(Window(), item); }
@@ -74,6 +74,16 @@ TEST_F(TransformTest, ATransformationAndItsInverseGiveTheObjectBack) {
             Type(back);
             EXPECT_EQ(BoundsOf(Selected()[0]), before) << shape << there;
         }
+}
+
+TEST_F(TransformTest, ScalingATextScalesItsLetters) {
+    Play("text 72,72 \"A label\"");
+    const SceneBounds before = BoundsOf(Objects()[0]);
+    const auto right = 72 + (before.right - 72) / 2, bottom = 72 + (before.bottom - 72) / 2;
+    Play("in Transform press 112");
+    Type("115=50");
+    EXPECT_EQ(BoundsOf(Objects().at(0)), (SceneBounds{72, 72, right, bottom}));
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "A label") << "a frame would be too low for it";
 }
 
 TEST_F(TransformTest, ATurnedObjectShowsTheWidthThatWasTyped) {

@@ -2,6 +2,7 @@
 #include "TOOLPROJ/transformpanel/Selection/Applying.h"
 
 #include "Core/API/ObjectMessages.h"
+#include "Core/API/TextFlow.h"
 #include "TOOLPROJ/kits/drafting/Palettes.h"
 #include "TOOLPROJ/kits/drafting/Rulers.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
@@ -212,14 +213,21 @@ bool MoveResizeGroupMember(ObjectRef object, const TransformState& state, const 
            ScaleByMatrix(object, reference + shift, scale.width, scale.height);
 }
 
+// The words of a plain text would have no room in a smaller frame. In linked frames and in shapes they are
+// laid out anew.
+bool HasOwnLetters(ObjectRef object) {
+    return host->IsTextObject(object) && host->GetTextWrapState(object) == kWrapStateNone &&
+           OwnerCode(host->GetObjectInfo(object, kInfoOwner)) != kToolCodeTextkit;
+}
+
 bool ApplyScale(ObjectRef object, const TransformState& state, const Group& group) {
     const double horizontal = state.scaleH / 100,
                  vertical = state.proportional ? horizontal : state.scaleV / 100;
     if (horizontal == 1 && vertical == 1) return false;
     if (InFixed(horizontal) == 0 || InFixed(vertical) == 0) return Refuse(kTextNoSize);
     if (!IsAnchor(state.referenceIndex)) return Refuse(kTextNoReference);
-    if (Matrix matrix;
-        group || host->GetObjectKind(object) == kObjKindGroup || host->GetObjectMatrix(object, &matrix))
+    if (Matrix matrix; group || host->GetObjectKind(object) == kObjKindGroup || HasOwnLetters(object) ||
+                       host->GetObjectMatrix(object, &matrix))
         return ScaleByMatrix(object, (group ? *group : BoxOf(object)).nine[state.referenceIndex], horizontal,
                              vertical);
     FixedRect frame = SelectionBounds(object);
