@@ -41,9 +41,11 @@ double MeasuringUnit() {
     return PointsPerUnit(*hostGlobals->currentDocument);
 }
 
-// Degrees are shown counter-clockwise from the right, or clockwise from the top.
+// Degrees are shown counter-clockwise from the right, or clockwise from the top. A line that was given whole
+// ones lies a little beside them.
 int ShownDegrees(Fixed direction) {
-    const int degrees = int(InPoints(direction) / std::numbers::pi * 180);
+    constexpr double kBeside = 0.01;
+    const int degrees = int(InPoints(direction) / std::numbers::pi * 180 + kBeside);
     return (hostGlobals->currentDocument->anglesCounterClockwise ? 360 - degrees : degrees + 90) % 360;
 }
 
