@@ -5,7 +5,7 @@
 
 namespace {
 struct ObjectSpecsTest : SceneTest {
-    ObjectSpecsTest() : SceneTest({"objectpanel"}) { Play("menu \"Palettes > Object Specs\""); }
+    ObjectSpecsTest() : SceneTest({"objectpanel", "textkit"}) { Play("menu \"Palettes > Object Specs\""); }
 
     static double Shown(int32_t item) {
         return host->GetDialogItemValue(host->FindPaletteWindow(FourCC("ObjM"), 0), item);
@@ -137,6 +137,15 @@ TEST_F(ObjectSpecsTest, KeepsProportionsAndRefusesNoSize) {
     EXPECT_EQ(host->GetObjectKind(Objects()[0]), kObjKindRoundRect);
     Play("undo");
     EXPECT_EQ(host->GetObjectKind(Objects()[0]), kObjKindRect);
+}
+
+TEST_F(ObjectSpecsTest, ATextInProportionHasSmallerLetters) {
+    Play("text 72,72 \"A label\"");
+    const SceneBounds before = BoundsOf(Objects()[0]);
+    In("\"Keep Proportions\"=yes Width=" + std::to_string((before.right - 72) / 144) + "; press Apply");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "A label");
+    EXPECT_EQ(BoundsOf(Objects()[0]),
+              (SceneBounds{72, 72, 72 + (before.right - 72) / 2, 72 + (before.bottom - 72) / 2}));
 }
 
 TEST_F(ObjectSpecsTest, ALevelCurveStaysFlat) {

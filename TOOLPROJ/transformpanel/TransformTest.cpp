@@ -79,11 +79,15 @@ TEST_F(TransformTest, ATransformationAndItsInverseGiveTheObjectBack) {
 TEST_F(TransformTest, ScalingATextScalesItsLetters) {
     Play("text 72,72 \"A label\"");
     const SceneBounds before = BoundsOf(Objects()[0]);
+    const std::string halfWidth = std::to_string((before.right - 72) / 144);
     const auto right = 72 + (before.right - 72) / 2, bottom = 72 + (before.bottom - 72) / 2;
     Play("in Transform press 112");
-    Type("115=50");
-    EXPECT_EQ(BoundsOf(Objects().at(0)), (SceneBounds{72, 72, right, bottom}));
-    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "A label") << "a frame would be too low for it";
+    for (const std::string& value : {std::string("115=50"), "107=" + halfWidth}) {
+        Type(value);
+        EXPECT_EQ(BoundsOf(Objects().at(0)), (SceneBounds{72, 72, right, bottom})) << value;
+        EXPECT_EQ(MakeReport().pages[0].objects[0].text, "A label") << "a frame would be too low for it";
+        Play("undo");
+    }
 }
 
 TEST_F(TransformTest, ATurnedObjectShowsTheWidthThatWasTyped) {

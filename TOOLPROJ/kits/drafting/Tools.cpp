@@ -1,6 +1,7 @@
 #include "TOOLPROJ/kits/drafting/Tools.h"
 
 #include "Core/API/ObjectMessages.h"
+#include "Core/API/TextFlow.h"
 #include "Platform/Windows/User.h"
 
 #include <cstdio>
@@ -90,6 +91,11 @@ bool AnnounceNewObject(ObjectRef object) {
 bool IsOwnedBy(ObjectRef object, OwnerCode owner) {
     return host->GetObjectKind(object) % kObjKindHidden == kObjKindTool &&
            OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == owner;
+}
+
+bool IsPlainText(ObjectRef object) {
+    return host->IsTextObject(object) && host->GetTextWrapState(object) == kWrapStateNone &&
+           OwnerCode(host->GetObjectInfo(object, kInfoOwner)) != kToolCodeTextkit;
 }
 
 FixedRect LocalBoundsOf(ObjectRef object) {

@@ -36,6 +36,10 @@ bool AnnounceNewObject(ObjectRef object);
 // Of kind kObjKindTool, hidden or not.
 bool IsOwnedBy(ObjectRef object, OwnerCode owner);
 
+// A text whose frame is as high as its lines. In proportion it is scaled with its letters, or a smaller frame
+// would hide them; in linked frames and in shapes the words are laid out anew.
+bool IsPlainText(ObjectRef object);
+
 FixedRect LocalBoundsOf(ObjectRef object);
 FixedRect PlacedBoundsOf(ObjectRef object);
 

@@ -118,15 +118,20 @@ bool IsOblique(const Matrix& matrix) {
     return (counts(0) && counts(3)) || (counts(1) && counts(4));
 }
 
-// No frame of its own gives an oblique object every width and height, so it is stretched on the page.
-void Resize(ObjectRef object, const FixedRect& target) {
+// No frame of its own gives an oblique object every width and height, nor a text smaller letters.
+bool IsStretched(ObjectRef object, const ObjectSpecsRecord& wanted) {
+    Matrix matrix;
+    return (host->GetObjectMatrix(object, &matrix) && IsOblique(matrix)) ||
+           (wanted.mode == kModeSize && IsChecked(palette.stripWindow, kKeepProportions) &&
+            IsPlainText(object));
+}
+
+void Stretch(ObjectRef object, const FixedRect& target) {
     const FixedRect before = PlacedBoundsOf(object);
     const ZVFixedPoint size = SizeOf(before), wanted = SizeOf(target), corner = TopLeft(before);
+    if (size.h == 0 || size.v == 0) return void(host->FitObjectToRect(object, &target));
     Matrix matrix;
-    if (!host->GetObjectMatrix(object, &matrix) || !IsOblique(matrix) || size.h == 0 || size.v == 0) {
-        host->FitObjectToRect(object, &target);
-        return;
-    }
+    host->GetObjectMatrix(object, &matrix);
     const Fixed across = host->DivideFixed(wanted.h, size.h), down = host->DivideFixed(wanted.v, size.v);
     if (across == 0 || down == 0) return Complain(kTextOutOfRange);
     host->ScaleMatrixAbout(&corner, across, down, &matrix);
@@ -152,7 +157,7 @@ void ModifyBounds(ObjectRef object, const FixedRect& before, const ObjectSpecsRe
         host->MoveObjectBy(object, Difference(target.left, before.left), Difference(target.top, before.top));
     } else {
         Keep(kOperationResize);
-        Resize(object, target);
+        IsStretched(object, wanted) ? Stretch(object, target) : void(host->FitObjectToRect(object, &target));
     }
     if (const ObjectRef group = host->GetEnclosingGroup(object); group != kNoObject)
         host->UpdateGroupBounds(group);

@@ -2,7 +2,6 @@
 #include "TOOLPROJ/transformpanel/Selection/Applying.h"
 
 #include "Core/API/ObjectMessages.h"
-#include "Core/API/TextFlow.h"
 #include "TOOLPROJ/kits/drafting/Palettes.h"
 #include "TOOLPROJ/kits/drafting/Rulers.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
@@ -173,6 +172,11 @@ void ResizeBox(ObjectRef object, const TransformState& state, ChangeKind kind) {
     if (kind == kChangeWidth && state.width != 0) size.width = std::abs(state.width);
     if (kind == kChangeHeight && state.height != 0) size.height = std::abs(state.height);
     size = InProportion(size, box.size, state.proportional);
+    if (state.proportional && IsPlainText(object)) {
+        ScaleByMatrix(object, box.nine[state.referenceIndex], Ratio(size.width, box.size.width),
+                      Ratio(size.height, box.size.height));
+        return;
+    }
 
     Anchors nine = box.nine;
     ReshapeNinePoints(nine, box.BetweenAnchors(size), state.referenceIndex);
@@ -213,20 +217,13 @@ bool MoveResizeGroupMember(ObjectRef object, const TransformState& state, const 
            ScaleByMatrix(object, reference + shift, scale.width, scale.height);
 }
 
-// The words of a plain text would have no room in a smaller frame. In linked frames and in shapes they are
-// laid out anew.
-bool HasOwnLetters(ObjectRef object) {
-    return host->IsTextObject(object) && host->GetTextWrapState(object) == kWrapStateNone &&
-           OwnerCode(host->GetObjectInfo(object, kInfoOwner)) != kToolCodeTextkit;
-}
-
 bool ApplyScale(ObjectRef object, const TransformState& state, const Group& group) {
     const double horizontal = state.scaleH / 100,
                  vertical = state.proportional ? horizontal : state.scaleV / 100;
     if (horizontal == 1 && vertical == 1) return false;
     if (InFixed(horizontal) == 0 || InFixed(vertical) == 0) return Refuse(kTextNoSize);
     if (!IsAnchor(state.referenceIndex)) return Refuse(kTextNoReference);
-    if (Matrix matrix; group || host->GetObjectKind(object) == kObjKindGroup || HasOwnLetters(object) ||
+    if (Matrix matrix; group || host->GetObjectKind(object) == kObjKindGroup || IsPlainText(object) ||
                        host->GetObjectMatrix(object, &matrix))
         return ScaleByMatrix(object, (group ? *group : BoxOf(object)).nine[state.referenceIndex], horizontal,
                              vertical);
