@@ -25,6 +25,9 @@ constexpr int16_t kFlowLinkKey = 1;
 constexpr int16_t kWrapInside = 0;
 constexpr int16_t kWrapAround = 1;
 
+// The mask of RelayoutTextObject: the frame grows with its words from now on, or doesn't, as kInfoFirst says.
+constexpr uint32_t kLayoutOfFrame = 0x40;
+
 // What GetTextWrapState answers. SetTextWrapState keeps nothing: it has the host look again at which texts
 // keep away from which objects.
 constexpr int16_t kWrapStateNone = 0;

@@ -5,7 +5,9 @@
 
 namespace {
 struct ObjectSpecsTest : SceneTest {
-    ObjectSpecsTest() : SceneTest({"objectpanel", "textkit"}) { Play("menu \"Palettes > Object Specs\""); }
+    explicit ObjectSpecsTest(const std::vector<std::string>& modules = {"objectpanel"}) : SceneTest(modules) {
+        Play("menu \"Palettes > Object Specs\"");
+    }
 
     static double Shown(int32_t item) {
         return host->GetDialogItemValue(host->FindPaletteWindow(FourCC("ObjM"), 0), item);
@@ -17,6 +19,10 @@ struct ObjectSpecsTest : SceneTest {
     void DefineStyle() {
         Play("answer Name=Sign 272=yes 276=yes; press OK\nin Specs tab Style; press Create");
     }
+};
+
+struct ObjectSpecsWithFlowTest : ObjectSpecsTest {
+    ObjectSpecsWithFlowTest() : ObjectSpecsTest({"objectpanel", "textkit"}) {}
 };
 
 TEST_F(ObjectSpecsTest, CreatesEachTypeAndShowsWhatWasTyped) {
@@ -139,13 +145,26 @@ TEST_F(ObjectSpecsTest, KeepsProportionsAndRefusesNoSize) {
     EXPECT_EQ(host->GetObjectKind(Objects()[0]), kObjKindRect);
 }
 
-TEST_F(ObjectSpecsTest, ATextInProportionHasSmallerLetters) {
+TEST_F(ObjectSpecsWithFlowTest, ATextInProportionHasSmallerLetters) {
     Play("text 72,72 \"A label\"");
     const SceneBounds before = BoundsOf(Objects()[0]);
     In("\"Keep Proportions\"=yes Width=" + std::to_string((before.right - 72) / 144) + "; press Apply");
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "A label");
     EXPECT_EQ(BoundsOf(Objects()[0]),
               (SceneBounds{72, 72, 72 + (before.right - 72) / 2, 72 + (before.bottom - 72) / 2}));
+}
+
+TEST_F(ObjectSpecsWithFlowTest, ACaptionIsAsWideAsItsWords) {
+    Play("text 72,72 \"A label\"");
+    const SceneBounds before = BoundsOf(Objects()[0]);
+    EXPECT_EQ(Shown(305), 1);
+    In("Width=0.3; press Apply");
+    EXPECT_EQ(Shown(305), 0);
+    EXPECT_GT(BoundsOf(Objects()[0]).bottom, before.bottom + 5);
+    In("Caption=yes; press Apply");
+    EXPECT_EQ(BoundsOf(Objects()[0]), before);
+    Play("undo");
+    EXPECT_EQ(Shown(305), 0);
 }
 
 TEST_F(ObjectSpecsTest, ALevelCurveStaysFlat) {

@@ -1,5 +1,6 @@
 // From an object to the page's values, and back.
 #include "Core/API/PaintObjects.h"
+#include "Core/API/TextFlow.h"
 #include "TOOLPROJ/kits/drafting/Points.h"
 #include "TOOLPROJ/kits/drafting/Rulers.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
@@ -82,7 +83,6 @@ void FlowAnew(ObjectRef text) {
 }
 
 void ModifyText(ObjectRef text, const ObjectSpecsRecord& before, const ObjectSpecsRecord& wanted) {
-    constexpr uint32_t kLayoutOfFrame = 0x40;
     const auto insetsOf = [](const ObjectSpecsRecord& record) {
         return FixedRect{record.insetTop, record.insetLeft, record.insetBottom, record.insetRight};
     };

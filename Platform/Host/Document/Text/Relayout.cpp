@@ -1,5 +1,6 @@
 // Laying texts out anew, and telling the module that owns their chain.
 #include "Core/API/TextFlow.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Host/Document/Text/Text.h"
@@ -90,8 +91,10 @@ void RelayoutScratchText(TextRecord* text) {
     StoreLines(*text, *LayOut(*text));
 }
 
-void RelayoutTextObject(ObjectRef object, uint32_t) {
-    ChangeText(object, [](TextRecord&) {});
+void RelayoutTextObject(ObjectRef object, uint32_t mask) {
+    ChangeText(object, [&](TextRecord& text) {
+        if (mask & kLayoutOfFrame) text.fitsWidth = GetObjectInfo(object, kInfoFirst) != 0;
+    });
 }
 
 void BuildRelayout(TextProcs& procs) {

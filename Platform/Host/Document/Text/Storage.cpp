@@ -327,6 +327,7 @@ bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& 
     GetObjectLocalBounds(object, &before);
     SetObjectFrame(object, &bounds);
     HoldAttributes(text, object);
+    SetObjectInfo(object, text.fitsWidth != 0, kInfoFirst);
     if (const Object* const stored = FindObject(object); stored && !IsEqual(before, bounds))
         ReportFrame(*stored);
     return true;
