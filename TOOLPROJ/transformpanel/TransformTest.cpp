@@ -9,12 +9,19 @@ namespace {
 using testing::DoubleNear, testing::Pointwise;
 
 struct TransformTest : SceneTest {
-    TransformTest() : SceneTest({"transformpanel", "connectors", "textkit"}) { Play("menu Transform..."); }
+    explicit TransformTest(const std::vector<std::string>& modules = {"transformpanel", "connectors"})
+        : SceneTest(modules) {
+        Play("menu Transform...");
+    }
 
     static HWND Window() { return host->FindPaletteWindow(FourCC("Xfrm"), 0); }
     static double Shown(int32_t item) { return host->GetDialogItemValue(Window(), item); }
     static std::string Typing(const std::string& value) { return "in Transform " + value + "; key return\n"; }
     void Type(const std::string& value) { Play(Typing(value)); }
+};
+
+struct TransformWithFlowTest : TransformTest {
+    TransformWithFlowTest() : TransformTest({"transformpanel", "textkit"}) {}
 };
 
 TEST_F(TransformTest, JoinedObjectsAndTheirSmartLinesStayTogether) {
@@ -76,7 +83,7 @@ TEST_F(TransformTest, ATransformationAndItsInverseGiveTheObjectBack) {
         }
 }
 
-TEST_F(TransformTest, ScalingATextScalesItsLetters) {
+TEST_F(TransformWithFlowTest, ScalingATextScalesItsLetters) {
     Play("text 72,72 \"A label\"");
     const SceneBounds before = BoundsOf(Objects()[0]);
     const std::string halfWidth = std::to_string((before.right - 72) / 144);
@@ -88,6 +95,16 @@ TEST_F(TransformTest, ScalingATextScalesItsLetters) {
         EXPECT_EQ(MakeReport().pages[0].objects[0].text, "A label") << "a frame would be too low for it";
         Play("undo");
     }
+}
+
+TEST_F(TransformWithFlowTest, ATurnedTextIsLaidOutInTheWidthThatWasTyped) {
+    Play("text 150,72 \"Some words of a line\"");
+    Type("119=90");
+    const SceneBounds before = BoundsOf(Objects()[0]);
+    Type("107=0.5");
+    const SceneBounds after = BoundsOf(Objects()[0]);
+    EXPECT_NEAR(after.bottom - after.top, 36, 0.1);
+    EXPECT_GT(after.right - after.left, 2 * (before.right - before.left));
 }
 
 TEST_F(TransformTest, ATurnedObjectShowsTheWidthThatWasTyped) {

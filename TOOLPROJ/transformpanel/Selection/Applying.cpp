@@ -2,6 +2,7 @@
 #include "TOOLPROJ/transformpanel/Selection/Applying.h"
 
 #include "Core/API/ObjectMessages.h"
+#include "Core/API/TextFlow.h"
 #include "TOOLPROJ/kits/drafting/Palettes.h"
 #include "TOOLPROJ/kits/drafting/Rulers.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
@@ -57,6 +58,10 @@ void SetFrame(ObjectRef object, FixedRect frame) {
     ResizeObjectParams params{object, &frame};
     host->SendObjectMessage(object, kMsgResizeObject, &params);
     host->SetObjectFrame(object, &frame);
+    if (IsPlainText(object) && Gap(SizeOf(before).h, SizeOf(frame).h) > kFixedOne / 64) {
+        host->SetObjectInfo(object, 0, kInfoFirst); // it no longer grows with its words
+        host->RelayoutTextObject(object, kLayoutOfFrame);
+    }
     // The host takes a new frame of a text or a module's object for one that follows its contents, and leaves
     // the clip where it is.
     if (clip != kNoObject && LocalBoundsOf(clip) == clipBefore) StretchClip(clip, before, frame);
