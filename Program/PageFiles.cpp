@@ -12,6 +12,12 @@ const PageSuite& Pages() {
     return *hostGlobals->hostServices->pages;
 }
 
+int32_t NumberOfPageInFront() {
+    int32_t number = 1;
+    while (Pages().GetNthPage(number) != Pages().GetCurrentPage()) ++number;
+    return number;
+}
+
 std::string Numbered(const std::filesystem::path& target, int32_t page) {
     return target.parent_path() /
            (target.stem().string() + "-" + std::to_string(page) + target.extension().string());
@@ -24,11 +30,12 @@ std::vector<PageFile> PageFilesFor(const std::string& target) {
     if (HoldsAllPages(target + TargetKind()) && !isOneWanted) return {{0, target}};
     const int32_t count = Pages().CountPages();
     const std::string range = count > 1 ? "1 to " + std::to_string(count) + ", all" : "1, all";
-    const std::string* const setting = TakeSetting({"page", 0, range, "1"});
+    const std::string* const setting = TakeSetting({"page", 0, range, "the one in front"});
     if (!setting) {
         if (count > 1)
-            host->ShowNotice(("Only one of the " + std::to_string(count) + " pages is written to " + target +
-                              "; --set page=2 takes the second, and page=all writes a file for each.")
+            host->ShowNotice(("Only page " + std::to_string(NumberOfPageInFront()) + " of " +
+                              std::to_string(count) + " is written to " + target +
+                              "; --set page=NUMBER takes another, and page=all writes a file for each.")
                                  .c_str(),
                              "OK");
         return {{0, target}};

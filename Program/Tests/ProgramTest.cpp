@@ -192,9 +192,12 @@ TEST_F(Program, OfManyPagesOneIsWrittenOrEach) {
     ASSERT_EQ(Run("play @/pages.scene").output, "");
     for (const char* name : {"a.bmp", "a.dxf", "a.eps", "a.ai"}) {
         const std::string said = Run(std::string("convert @/two.pdf @/") + name).output;
-        EXPECT_THAT(said, HasSubstr("Only one of the 2 pages is written"));
+        EXPECT_THAT(said, HasSubstr("Only page 1 of 2 is written"));
         EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
     }
+    std::ofstream(folder + "/front.scene") << "open two.pdf\npage 2\nsave " << folder << "/front.orvane\n";
+    ASSERT_EQ(Run("play @/front.scene").output, "");
+    EXPECT_THAT(Run("convert @/front.orvane @/a2.bmp").output, HasSubstr("Only page 2 of 2 is written"));
     EXPECT_EQ(Run("convert @/two.pdf @/b.bmp --set page=2").output, "");
     EXPECT_EQ(Run("convert @/two.pdf @/c.bmp --set page=all").output, "");
     EXPECT_FALSE(Content("a.bmp") == Content("b.bmp"));
