@@ -9,15 +9,17 @@
 #include <vector>
 
 // A number tells its kind (the top byte), and names one thing only: when a place is used again its number
-// changes, so that a handle kept too long finds nothing.
+// changes, so that a handle kept too long finds nothing. A number comes back after some 65,000 others, since
+// places rest before they are used again.
 template <class Thing> class HandleTable {
 public:
     explicit HandleTable(uint8_t kind) : kind(kind) {}
 
     uint32_t Add(std::unique_ptr<Thing> thing) {
         size_t place = places.size();
-        if (free.empty()) {
-            if (place > kPlaceMask) EndWithoutNumbers();
+        const bool isFull = place > kPlaceMask;
+        if (isFull ? free.empty() : free.size() < kRestingPlaces) {
+            if (isFull) EndWithoutNumbers();
             places.emplace_back();
         } else {
             place = free.front();
@@ -47,6 +49,7 @@ public:
 private:
     static constexpr int kPlaceBits = 18;
     static constexpr uint32_t kPlaceMask = (1u << kPlaceBits) - 1;
+    static constexpr size_t kRestingPlaces = 1024;
 
     struct Place {
         std::unique_ptr<Thing> thing;

@@ -47,6 +47,17 @@ TEST(Windows, RefusedCreationLeavesNothing) {
     EXPECT_FALSE(GetWindow(parent, GW_CHILD));
 }
 
+// Whoever remembers a closed window, such as a dialog that was answered, must not take a new one for it.
+TEST(Windows, ClosedOnesGiveTheirNumberToNoneThatComesSoon) {
+    const auto openAndClose = [] {
+        const HWND window = CreateWindowExA(0, "STATIC", "", WS_POPUP, 0, 0, 9, 9, {}, {}, {}, nullptr);
+        EXPECT_TRUE(DestroyWindow(window));
+        return window;
+    };
+    const HWND closed = openAndClose();
+    for (int i = 0; i < 1000; ++i) ASSERT_NE(openAndClose(), closed) << i;
+}
+
 TEST(Windows, OrderAndRelations) {
     TestWindow parent;
     const TestWindow first(WS_CHILD | WS_VISIBLE, {}, parent), second(WS_CHILD, {}, parent),
