@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cstring>
 #include <utility>
+#include <vector>
 
 namespace {
 struct Palette : TypeTest {
@@ -143,5 +145,47 @@ TEST_F(Palette, TextsAreMadeVerticalOnADoubleByteSystem) {
     EXPECT_NEAR(turned[2], right, 0.01);
     EXPECT_NEAR(turned[3] - turned[1], right - left, 0.01);
     EXPECT_NEAR(turned[2] - turned[0], bottom - top, 0.01);
+}
+
+struct Ink {
+    int width, height, longestStroke; // downwards
+};
+
+Ink InkOf(const std::vector<uint32_t>& pixels) {
+    ShortRect view;
+    host->GetViewRect(&view);
+    int left = view.right, top = view.bottom, right = 0, bottom = 0, longest = 0;
+    for (int x = 0; x < view.right; x++)
+        for (int y = 0, stroke = 0; y < view.bottom; y++) {
+            stroke = (pixels[size_t(y * view.right + x)] & 0xff) < 0x80 ? stroke + 1 : 0;
+            if (!stroke) continue;
+            longest = std::max(longest, stroke);
+            left = std::min(left, x);
+            top = std::min(top, y);
+            right = std::max(right, x);
+            bottom = std::max(bottom, y);
+        }
+    return {right - left, bottom - top, longest};
+}
+
+// Lines run along the column, and a letter's width counts along it too, as it does for those that lie.
+TEST_F(Palette, UprightLettersTakeLinesAndWidthsAsTheirColumnDoes) {
+    hostGlobals->doubleByteSystem = 1;
+    Play("new\nin Type tab Character; Font=IPAGothic; Size=40; Vert=yes; press Apply\n"
+         "tool TEXT\ndrag 100,100 400,400\ncompose 三三三三\nkey escape\nin Type Vert=yes; press Apply");
+    const auto inkAfter = [this](const std::string& acts) {
+        Play("select all\nin Type " + acts + "; press Apply\nselect none");
+        host->RefreshDocumentWindow();
+        return InkOf(ViewPixels());
+    };
+    const Ink plain = inkAfter("Width=100");
+    EXPECT_LT(plain.longestStroke, 10);
+    for (const char* const line : {"Underline", "Strikethrough"}) {
+        EXPECT_GT(inkAfter(std::string("press ") + line).longestStroke, 150) << line;
+        inkAfter(std::string("press ") + line);
+    }
+    const Ink wide = inkAfter("Width=150");
+    EXPECT_NEAR(wide.width, plain.width, 2);
+    EXPECT_NEAR(wide.height, plain.height * 1.5, 4);
 }
 } // namespace

@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Text/Lines/Japanese.h"
 #include "Platform/Host/Document/Text/Places.h"
 #include "Platform/Host/Document/Text/Storage.h"
+#include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -15,7 +16,6 @@
 
 namespace {
 
-constexpr int16_t kVerticalText = 4; // ViewSettings.textFlags
 constexpr int16_t kRounded = 2, kOval = 3, kDiamond = 4;
 
 // In tenths of a degree, counter-clockwise.
@@ -146,6 +146,9 @@ private:
                    const TextPiece& piece, bool endsLine) {
         TextStyle style = StyleOf(piece);
         style.SetSize(ToFixed(double(style.Size()) / kFixedOne * piece.scale));
+        // Upright letters have their lines along the column, as turned ones do, and not each for itself.
+        const uint8_t columnLines = piece.isUpright ? style.face & (kFaceUnderline | kFaceStrikeout) : 0;
+        style.face &= ~columnLines;
         const double blank = WidthOf(" ", style);
         run.style = &style;
         run.baselineShift = style.baselineShift;
@@ -191,6 +194,11 @@ private:
             DrawUpright(procs, laid, piece, pen.y);
         else
             procs.DrawTextRun(int16_t(shown.size()), shown.data(), &run, &line, 1);
+        settings.textFlags &= ~kVerticalText;
+        if (!columnLines) return;
+        UseMatrix(true);
+        settings.textFace = columnLines;
+        DrawLinesOfFace(ToFixedPoint(pen), ToFixed(piece.width));
     }
 
     // One letter at a time, in squares below each other. A font for vertical writing has its stops and small

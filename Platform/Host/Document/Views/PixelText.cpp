@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 namespace {
 ViewSettings& Settings() {
@@ -30,12 +31,22 @@ int32_t SetTextSpacing(const char*, int16_t, uint8_t, const TextRunLayout*) {
     return 0;
 }
 
+// A letter's width counts along its line, also where that runs down and the letter stands upright.
+struct LetterScales {
+    double h, v;
+
+    explicit LetterScales(const ViewSettings& settings)
+        : h(settings.textScaleH ? ToPoints(settings.textScaleH) : 1),
+          v(settings.textScaleV ? ToPoints(settings.textScaleV) : 1) {
+        if (settings.textFlags & kVerticalText) std::swap(h, v);
+    }
+};
+
 // For each byte, where its character ends, in points from the pen.
 std::vector<double> Advances(const char* text, int32_t length) {
     const ViewSettings& settings = Settings();
     const FontMeasures& measures = MeasuresOf(settings.font, settings.textFace);
-    const double size =
-        ToPoints(settings.textSize) * (settings.textScaleH ? ToPoints(settings.textScaleH) : 1);
+    const double size = ToPoints(settings.textSize) * LetterScales(settings).h;
     std::vector<double> ends;
     double x = 0;
     for (std::string_view rest(text, size_t(length)); !rest.empty();
@@ -47,21 +58,6 @@ std::vector<double> Advances(const char* text, int32_t length) {
     return ends;
 }
 
-// The font draws them with its letters, but not an exporter's, and shapes of letters have none.
-void DrawLinesOfFace(ZVFixedPoint start, Fixed width) {
-    const ViewSettings& settings = Settings();
-    const FontMeasures& measures = MeasuresOf(settings.font, settings.textFace);
-    const double size =
-        ToPoints(settings.textSize) * (settings.textScaleV ? ToPoints(settings.textScaleV) : 1);
-    for (const auto& [face, below] :
-         {std::pair{kFaceUnderline, measures.underlineTop}, {kFaceStrikeout, measures.strikeoutTop}}) {
-        const Fixed top = Add(start.v, ToFixed(below * size));
-        const FixedRect line{top, start.h, Add(top, ToFixed(measures.lineThickness * size)),
-                             Add(start.h, width)};
-        if (settings.textFace & face) CurrentView().drawProcs.DrawViewRect(kDrawFill, &line);
-    }
-}
-
 int32_t DrawTextRun(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line,
                     int32_t) {
     if (line->flags & kRunIsControl) return 0;
@@ -70,6 +66,7 @@ int32_t DrawTextRun(int16_t length, const char* text, const TextRunLayout* run, 
     const Fixed width = length > 0 ? ToFixed(Advances(text, length).back()) : 0;
     const ZVFixedPoint start = Settings().textPen;
     procs.DrawTextAtPen(Settings().context, 0, 0, text, length, width, kDrawFill, width);
+    // The font draws lines with its letters, but not an exporter's, and shapes of letters have none.
     if (Settings().textFace & (kFaceUnderline | kFaceStrikeout) &&
         (ExportedArea() || procs.NeedsTextShapes(text, length)))
         DrawLinesOfFace(start, width);
@@ -132,8 +129,7 @@ void DrawAsText(const char* text, int32_t length, int32_t kind) {
     const HDC context = settings.context;
     const ViewInk& ink = kind & kDrawFill ? settings.fill : settings.pen;
     if (!context || !ink.visible) return;
-    const double scaleH = settings.textScaleH ? ToPoints(settings.textScaleH) : 1;
-    const double scaleV = settings.textScaleV ? ToPoints(settings.textScaleV) : 1;
+    const auto [scaleH, scaleV] = LetterScales(settings);
     const LetterContext letters(context, settings, settings.textFace & ~(kFaceOutline | kFaceShadow));
     const Affine fine{scaleH / letters.fineness, 0, 0, scaleV / letters.fineness, 0, 0};
     const Affine all = Compose(PenToDevice(settings), fine);
@@ -205,8 +201,7 @@ void AddGlyph(const std::vector<uint8_t>& outline, const Affine& place, ViewPath
 
 ViewPath LetterShapes(const char* text, int32_t length) {
     const ViewSettings& settings = Settings();
-    const double scaleH = settings.textScaleH ? ToPoints(settings.textScaleH) : 1;
-    const double scaleV = settings.textScaleV ? ToPoints(settings.textScaleV) : 1;
+    const auto [scaleH, scaleV] = LetterScales(settings);
     const PathPoint pen = ToPathPoint(settings.textPen);
     const std::vector<double> ends = Advances(text, length);
     const HDC context = CreateCompatibleDC(nullptr);
@@ -283,6 +278,19 @@ int32_t DrawTextAtPen(HDC, int16_t h, int16_t v, const char* text, int32_t lengt
     return 0;
 }
 } // namespace
+
+void DrawLinesOfFace(ZVFixedPoint start, Fixed width) {
+    const ViewSettings& settings = Settings();
+    const FontMeasures& measures = MeasuresOf(settings.font, settings.textFace);
+    const double size = ToPoints(settings.textSize) * LetterScales(settings).v;
+    for (const auto& [face, below] :
+         {std::pair{kFaceUnderline, measures.underlineTop}, {kFaceStrikeout, measures.strikeoutTop}}) {
+        const Fixed top = Add(start.v, ToFixed(below * size));
+        const FixedRect line{top, start.h, Add(top, ToFixed(measures.lineThickness * size)),
+                             Add(start.h, width)};
+        if (settings.textFace & face) CurrentView().drawProcs.DrawViewRect(kDrawFill, &line);
+    }
+}
 
 void MovePenTo(int16_t h, int16_t v) {
     Settings().textPen = {v << 16, h << 16};

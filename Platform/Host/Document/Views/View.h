@@ -74,6 +74,11 @@ void ShowView(DocumentRef document);
 void CloseView(DocumentRef document);
 View& CurrentView();
 
+constexpr int16_t kVerticalText = 4; // ViewSettings.textFlags: a letter that stands upright in a column
+
+// The lines under and through letters that the settings' face asks for, from a place on their base line.
+void DrawLinesOfFace(ZVFixedPoint start, Fixed width);
+
 // The host's own procedures, as new views get them.
 extern const ViewDrawProcs& standardDrawProcs;
 extern const ObjectDrawProcs& standardObjectProcs;
