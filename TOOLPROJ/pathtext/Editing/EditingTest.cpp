@@ -175,6 +175,11 @@ TEST_F(PathTextEditing, StylesGoToTheSelectionOrToWhatIsTypedNext) {
     const ObjectRef text = Type("abc");
     ApplyTextStyleParams bold{{}, 1, {0, kFaceBold, 0, 0, {}}}, smaller{{}, 16, {0, 0, 0, -40, {}}};
     host->SendToolEvent(kMsgApplyTextStyle, &bold);
+    TextSelectionStyleParams report{};
+    hostGlobals->selectedTextFlags = 0;
+    host->SendToolEvent(kMsgGetTextSelectionStyle, &report);
+    EXPECT_EQ(report.style.face, kFaceBold);
+    EXPECT_EQ(hostGlobals->selectedTextFlags, kFaceBold);
     Play("type d\nkey shift+left\nkey shift+left");
     host->SendToolEvent(kMsgApplyTextStyle, &smaller);
     Play("pen blue 2\nkey control+c\nkey home\nkey control+v\nkey shift+right");
@@ -184,7 +189,7 @@ TEST_F(PathTextEditing, StylesGoToTheSelectionOrToWhatIsTypedNext) {
     EXPECT_EQ(StyleAt(text, 1).size, 1);
     EXPECT_EQ(host->GetLineStyleKind(StyleAt(text, 1).frameLineStyle), 1u);
     EXPECT_EQ(StyleAt(text, 2).size, 12);
-    TextSelectionStyleParams report{};
+    report = {};
     Play("key control+a");
     host->SendToolEvent(kMsgGetTextSelectionStyle, &report);
     EXPECT_EQ(report.characterMask & (kCharFont | kCharSize), kCharFont);

@@ -134,6 +134,18 @@ TEST_F(Ruler, APartlyBoldSelectionIsNotPlain) {
     EXPECT_FALSE(isPlain());
 }
 
+// The letters round the caret are plain.
+TEST_F(Ruler, ACaretHasTheLookOfWhatIsTypedNext) {
+    Play("menu \"Text > Type\"");
+    Select(6, 6);
+    const std::string bold = "in document press 1120\n";
+    Play(bold + "in document 1118=30; key return");
+    EXPECT_EQ(Shown(201), "30");
+    Play(bold + "type new");
+    EXPECT_EQ(StyleAt(6).face, 0);
+    EXPECT_EQ(StyleAt(6).size, 30);
+}
+
 TEST_F(Ruler, TheBarAppliesAtOnce) {
     Select(0, 5);
     for (const char* acts : {"press 1120", "press 1128", "press 1127", "press 1114", "1131=20; key return"})

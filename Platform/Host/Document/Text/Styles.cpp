@@ -143,6 +143,7 @@ static void GetSelectionTextStyle(uint32_t* mask, TextStyle* style, TextRecord* 
     if (!text) return;
     *style = TypingStyle(*text);
     NoteSelected(*style);
+    if (text->selectionStart == text->selectionEnd) return; // the letters round a caret may look otherwise
     const TextRuns runs = ReadRuns(*text);
     for (size_t i = RunAt(runs, text->selectionStart); i < runs.size() && runs[i].start < text->selectionEnd;
          i++) {
