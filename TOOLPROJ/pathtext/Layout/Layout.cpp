@@ -44,8 +44,8 @@ public:
         record.layoutPathLength = path.length;
         StyleTerminator();
         anchorDistance = Normalised(record.settings.offsetAlongPath, path);
-        int32_t index =
-            LayOutLine(path, 0, Normalised(ComputeLineStart(record.settings.offsetAlongPath, 0, path), path));
+        alignedDistance = ComputeAlignedDistance();
+        int32_t index = LayOutLine(path, 0, Normalised(ComputeLineStart(alignedDistance, 0, path), path));
         LayOutFollowingLines(index);
         ComputeHandleGeometry();
         ComputeBounds();
@@ -64,6 +64,19 @@ private:
         terminator.count = 1;
         terminator.trailByte = terminator.inputAttribute = 0;
         terminator.charLen = kFixedOne;
+    }
+
+    // Where lines are centred, or end: at the anchor, or as near to it as keeps the longest of them on an
+    // open path.
+    double ComputeAlignedDistance() const {
+        const bool isCentred = record.alignment == kCenteredOnAnchor;
+        if (path.isClosed || (!isCentred && record.alignment != kEndsAtAnchor)) return anchorDistance;
+        double longest = 0;
+        for (const TextLine& line : LinesOf(text))
+            longest = std::max(longest, LengthOfLine(text, line.first));
+        const double before = isCentred ? longest / 2 : longest, behind = longest - before;
+        const double anchor = record.settings.offsetAlongPath;
+        return std::min<double>(std::max(std::min(anchor, path.length - behind), before), path.length);
     }
 
     // Each line is centred, or ends at the anchor, by itself. A centred one keeps off the end of an open
@@ -131,7 +144,7 @@ private:
         Fixed step = 0, below = 0;
         for (const CurveCharacter& character : characters.first(size_t(index)))
             step = std::max(step, character.height);
-        const auto [anchorPoint, direction] = path.At(Limited(anchorDistance));
+        const auto [anchorPoint, direction] = path.At(Limited(alignedDistance));
         while (size_t(index) < characters.size() && end.fitting == length) {
             below = Sum(below, step);
             CurvePath curve = path.Below(below);
@@ -189,7 +202,7 @@ private:
     const int32_t length;                       // without
     CurvePath path;
     LayoutEnd end;
-    double anchorDistance = 0;
+    double anchorDistance = 0, alignedDistance = 0;
     int32_t centreIndex = -1;
 };
 } // namespace

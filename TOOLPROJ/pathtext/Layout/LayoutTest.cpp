@@ -108,6 +108,24 @@ TEST_F(PathTextLayout, CentredTextKeepsWithinBothEndsOfItsPath) {
     }
 }
 
+// The longest line tells how far from its anchor all of the text has to stand.
+TEST_F(PathTextLayout, LinesNearAnEndOfTheirPathStayAlignedToEachOther) {
+    for (const char* const place : {"102,100", "398,100"})
+        for (const auto& [alignment, share] : {std::pair{"Center", 0.5}, {"Right", 1.0}}) {
+            Play(std::string("new\nline 100,100 400,100\ntool \"Path Text\"\nclick ") + place +
+                 "\nmenu \"Align > " + alignment +
+                 "\"\ntype \"a long line\\nx\\nlonger by far\"\nkey escape");
+            const CurveTextData& record = Record(Texts().at(0));
+            const auto alignedAt = [&, share = share](int first, int last) {
+                const CurveCharacter& end = record.Characters()[last];
+                const double left = Points(record.Characters()[first].theLoc.h);
+                return left + share * (Points(end.theLoc.h + end.charLen) - left);
+            };
+            EXPECT_NEAR(alignedAt(0, 10), alignedAt(12, 12), 0.1) << place << alignment;
+            EXPECT_NEAR(alignedAt(0, 10), alignedAt(14, 26), 0.1) << place << alignment;
+        }
+}
+
 TEST_F(PathTextLayout, JustifiedLettersStandOnTheirCircle) {
     TypeOn("oval 100,100 300,300", "200,100", "NEWS");
     Play("menu \"Align > Justified\"\nkey escape");
