@@ -1,3 +1,4 @@
+#include "Core/API/DocumentWindow.h"
 #include "Platform/Host/Document/Text/Layout.h"
 #include "Platform/Windows/User/Testing/Screen.h"
 #include "TOOLPROJ/typesheet/Testing/TypeTest.h"
@@ -249,6 +250,20 @@ TEST_F(Ruler, AllRulersKeepTheirSideWhenTheWindowGetsAnotherSize) {
     const auto before = places();
     Play("size document 800,500\nsize document 930,600");
     EXPECT_EQ(places(), before);
+}
+
+TEST_F(Ruler, WhatIsPaintedAnewDoesNotGoOverItsNeighbours) {
+    hostGlobals->doubleByteSystem = 1;
+    MenuCommand vertical{{}, 54};
+    application.Send(FourCC("type"), kMsgRunMenuCommand, &vertical);
+    Play("key escape\ntool Arrow\nfill red\nrectangle 0,0 2000,2000\nselect none");
+    host->RefreshDocumentWindow();
+    const HWND window = host->GetDocumentWindow();
+    const std::vector<uint32_t> before = WindowPixels(window);
+    for (const int item : {kViewItem, kVerticalRulerItem, kHorizontalRulerItem}) {
+        InvalidateRect(GetDlgItem(window, item), nullptr, true);
+        EXPECT_TRUE(WindowPixels(window) == before) << item;
+    }
 }
 
 TEST_F(Ruler, RulersComeBackAfterSuspendingAndOpening) {

@@ -127,9 +127,11 @@ void MakeRulers(HWND documentWindow) {
         windowClass.lpszClassName = kRulerClass;
         RegisterClassA(&windowClass);
     }
-    for (const int item : {kScrollBarItem, kVerticalRulerItem, kHorizontalRulerItem})
-        CreateWindowExA(0, kRulerClass, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 0, 0,
-                        documentWindow, HMENU(DWORD(item)), nullptr, nullptr);
+    // A module may let them overlap the view and each other. Whichever was made first is seen there.
+    constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS;
+    for (const int item : {kScrollBarItem, kHorizontalRulerItem, kVerticalRulerItem})
+        CreateWindowExA(0, kRulerClass, "", kStyle, 0, 0, 0, 0, documentWindow, HMENU(DWORD(item)), nullptr,
+                        nullptr);
 }
 
 void PlaceRulers(const Document& document, const RECT& margins) {
