@@ -22,7 +22,8 @@ int32_t KindOf(AttributeRef paint) {
 }
 
 int32_t EnterSessionUndoHandler(UndoRef step, UndoAction action, void*) {
-    if (action == kUndoStep) host->SendToolEvent(kMsgTrackerEnd, nullptr);
+    // What another tool has begun since goes on: what it made now would be no step that can be undone.
+    if (action == kUndoStep && CurrentSession()) LeaveGradientEdit();
     if (action != kRedoStep) return 0;
     const ObjectRef object = *static_cast<ObjectRef*>(host->GetUndoStepData(step));
     SelectAlone(object);
