@@ -48,6 +48,8 @@ TEST_F(Gif, PalettesFollowTheirRules) {
         {{.maxColors = 1}, {{10}, {11}}, {{10}, {10}}},
         // Green is cut before red, and in the middle of the colours, not of their range.
         {{.maxColors = 2}, {{0, 0}, {100, 2}, {0, 4}, {100, 100}}, {{50, 1}, {50, 1}, {50, 1}, {50, 52}}},
+        // Not the darkest two alone.
+        {{.maxColors = 2, .palette = kPaletteExact}, {{0}, {2}, {250}, {252}}, {{1}, {1}, {251}, {251}}},
         {{.palette = 7}, {{30, 70, 250}}, {{51, 51, 255}}},
         {{.palette = kPaletteUniform}, {{60, 130, 200}}, {{63, 127, 191}}},
         // The entry that most colours are near stays, not that with most pixels.
@@ -116,6 +118,13 @@ TEST(GifPasses, StepsAndSinglePixelsAreCleanedUp) {
                 ElementsAre(1, 1, 1, 1, 1, 1, 2, 3, 1, 1, 1, 1));
     EXPECT_THAT(OptimizeIndices({1, 1, 1, 1, 3, 2, 2, 1, 1, 1, 1, 1}, 4),
                 ElementsAre(1, 1, 1, 1, 3, 2, 1, 1, 1, 1, 1, 1));
+}
+
+TEST(GifPasses, ThinLinesSurviveTheCleanUp) {
+    const Plane lines[] = {{1, 1, 2, 1, 1, 1, 1, 2, 1, 1, 1, 1, 2, 1, 1},  // upright
+                           {1, 2, 1, 1, 1, 1, 1, 2, 1, 1, 1, 1, 1, 2, 1},  // slanting
+                           {2, 1, 1, 1, 1, 1, 2, 2, 1, 1, 1, 1, 1, 2, 1}}; // in steps of two
+    for (const Plane& line : lines) EXPECT_EQ(OptimizeIndices(line, 5), line);
 }
 
 TEST(GifPasses, CodesGrowWiderWithTheTable) {

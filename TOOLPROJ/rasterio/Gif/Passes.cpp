@@ -8,6 +8,11 @@ Plane OptimizeIndices(const Plane& indices, size_t width) {
     for (size_t y = 0; y < height; ++y) {
         for (size_t x = 1; x + 1 < width; ++x) {
             const uint8_t* const p = &indices[y * width + x];
+            // Thin lines and letters go on in the row above or below.
+            const auto goesOnIn = [&](const uint8_t* row) {
+                return row[-1] == p[0] || row[0] == p[0] || row[1] == p[0];
+            };
+            if ((y >= 1 && goesOnIn(p - width)) || (y + 1 < height && goesOnIn(p + width))) continue;
             // The pixels above, below and on one side are alike, and this one doesn't go on far to the other.
             const auto isStep = [&](ptrdiff_t side) {
                 return p[0] != p[-2 * side] && p[side] != p[0] && p[side] == p[width] &&

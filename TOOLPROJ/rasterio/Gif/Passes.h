@@ -10,7 +10,7 @@ using Plane = std::vector<uint8_t>;
 
 constexpr uint16_t kNoTransparentIndex = 256;
 
-// Lets single pixels and the steps of edges take a neighbour's index, which compresses better.
+// Lets specks of one or two pixels take a neighbour's index, which compresses better.
 Plane OptimizeIndices(const Plane& indices, size_t width);
 
 // These three give all transparent pixels one index; the first two answer it, or kNoTransparentIndex.
