@@ -104,6 +104,8 @@ TEST_F(Conversion, KeepsTransparencyWhereTheFormatHasIt) {
     OutputOf("gm composite " + clear + " -size 40x30 xc:white " + flat);
     ASSERT_TRUE(Converts(clear, saved));
     EXPECT_TRUE(LookTheSame(flat, saved)) << "on white where there is no transparency";
+    ASSERT_TRUE(Converts(clear, Path("clear.cal")) && Converts(flat, Path("flat.cal")));
+    EXPECT_EQ(BytesOf(Path("clear.cal")), BytesOf(Path("flat.cal"))) << "faint colours have few dots";
 }
 
 TEST_F(Conversion, KeepsTheInksOfCmykPictures) {

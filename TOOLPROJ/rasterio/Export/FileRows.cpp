@@ -92,7 +92,8 @@ Status FileRows::ReadColors(int32_t number, uint8_t* row) {
         if (status != kNoError) return status;
         UnmatteRows(1, image.width, planes, samples.data(), 0, cover.data(), 0, samples.data(), 0);
     }
-    mode == kRgbMode ? ConvertToRgb(row) : ConvertToBits(number, row);
+    if (mode == kBitmapMode) return ConvertToBits(number, row);
+    ConvertToRgb(row);
     return kNoError;
 }
 
@@ -123,19 +124,26 @@ void FileRows::ConvertToRgb(uint8_t* row) {
     host->ConvertPixelMap(&from, &to, image.palette);
 }
 
-void FileRows::ConvertToBits(int32_t number, uint8_t* row) {
+// Greys are laid on white before they become dots, so that soft shadows stay soft.
+Status FileRows::ConvertToBits(int32_t number, uint8_t* row) {
     const PixelRect bounds{0, 0, 1, image.width};
     const PSPixelMap from{1, bounds, image.mode, image.width * planes, planes, 1, samples.data()};
     const PSPixelMap to{1, bounds, kGrayMode, image.width, 1, 1, greys.data()};
     host->ConvertPixelMap(&from, &to, image.palette);
+    if (request.mask) {
+        if (const Status status = ReadCover(number)) return status;
+        MatteRows(1, image.width, 1, greys.data(), 0, cover.data(), 0, greys.data(), 0);
+    }
     std::fill_n(row, (image.width + 7) / 8, uint8_t(0));
     for (int32_t x = 0; x < image.width; ++x)
         row[x / 8] |= uint8_t((greys[size_t(x)] < ThresholdAt(x, number)) << (7 - x % 8));
+    return kNoError;
 }
 
 // Palette entries have no mixtures and stay.
 void FileRows::LayOnWhite(uint8_t* row) const {
     if (mode == kBitmapMode) {
+        if (image.mode != kBitmapMode) return; // its greys lie on white
         for (size_t x = 0; x < cover.size(); ++x)
             if (cover[x] < 128) row[x / 8] &= uint8_t(~(0x80 >> x % 8));
     } else if (mode != kIndexedMode) {

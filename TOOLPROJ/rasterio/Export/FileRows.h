@@ -28,7 +28,7 @@ private:
     bool TakesOffWhite() const;
     Status ReadCover(int32_t number);
     void ConvertToRgb(uint8_t* row);
-    void ConvertToBits(int32_t number, uint8_t* row);
+    Status ConvertToBits(int32_t number, uint8_t* row);
     void LayOnWhite(uint8_t* row) const;
 
     const ExportRequest& request;
