@@ -46,6 +46,8 @@ TEST_F(Gif, PalettesFollowTheirRules) {
     } cases[] = {
         {{.maxColors = 1}, {{10}, {11}, {11}}, {{11}, {11}, {11}}},
         {{.maxColors = 1}, {{10}, {11}}, {{10}, {10}}},
+        // Paper stays as white as it is.
+        {{.maxColors = 1}, {{255}, {255}, {255}, {216}}, {{255}, {255}, {255}, {255}}},
         // Green is cut before red, and in the middle of the colours, not of their range.
         {{.maxColors = 2}, {{0, 0}, {100, 2}, {0, 4}, {100, 100}}, {{50, 1}, {50, 1}, {50, 1}, {50, 52}}},
         // Not the darkest two alone.

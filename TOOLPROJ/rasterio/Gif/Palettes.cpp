@@ -79,8 +79,10 @@ bool SplitLargestBox(std::vector<MedianCutBox>& boxes) {
     return true;
 }
 
-// Of its pixels; a half is rounded down.
-Rgb MeanColor(const MedianCutBox& box) {
+// That of most of its pixels, so that white paper stays white, or else their mean; a half is rounded down.
+Rgb ColorOfBox(const MedianCutBox& box) {
+    const auto most = std::ranges::max_element(box.leaves, {}, &ColorLeaf::pixelCount);
+    if (2 * uint64_t(most->pixelCount) > box.pixelTotal) return most->color;
     Rgb mean;
     for (size_t i = 0; i < 3; ++i) {
         uint64_t sum = 0;
@@ -94,7 +96,7 @@ Status BuildAdaptivePalette(std::span<ColorLeaf> leaves, size_t maxColors, Palet
     std::vector<MedianCutBox> boxes{ComputeBoxBounds(leaves)};
     while (boxes.size() < maxColors && SplitLargestBox(boxes))
         if (const Status status = NextProgressValue()) return status;
-    std::ranges::transform(boxes, std::back_inserter(palette), MeanColor);
+    std::ranges::transform(boxes, std::back_inserter(palette), ColorOfBox);
     return kNoError;
 }
 
