@@ -50,8 +50,6 @@ TEST_F(Gif, PalettesFollowTheirRules) {
         {{.maxColors = 1}, {{255}, {255}, {255}, {216}}, {{255}, {255}, {255}, {255}}},
         // Green is cut before red, and in the middle of the colours, not of their range.
         {{.maxColors = 2}, {{0, 0}, {100, 2}, {0, 4}, {100, 100}}, {{50, 1}, {50, 1}, {50, 1}, {50, 52}}},
-        // Not the darkest two alone.
-        {{.maxColors = 2, .palette = kPaletteExact}, {{0}, {2}, {250}, {252}}, {{1}, {1}, {251}, {251}}},
         {{.palette = 7}, {{30, 70, 250}}, {{51, 51, 255}}},
         {{.palette = kPaletteUniform}, {{60, 130, 200}}, {{63, 127, 191}}},
         // The entry that most colours are near stays, not that with most pixels.

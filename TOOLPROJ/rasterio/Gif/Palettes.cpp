@@ -127,7 +127,7 @@ Palette PruneLeastUsedColors(const Palette& palette, std::span<const ColorLeaf> 
 
 Status BuildPalette(std::vector<ColorLeaf>& leaves, int32_t& kind, int32_t maxColors, Palette& palette) {
     const size_t most = size_t(std::clamp(maxColors, 1, kMostGifColors));
-    if (kind == kPaletteExact && leaves.size() > most) kind = kPaletteAdaptive;
+    if (kind == kPaletteExact && leaves.size() > kMostGifColors) kind = kPaletteAdaptive;
     palette.clear();
     if (kind == kPaletteAdaptive) return BuildAdaptivePalette(leaves, most, palette);
     if (kind == kPaletteExact)

@@ -7,7 +7,7 @@
 using Palette = std::vector<Rgb>;
 constexpr int32_t kMostGifColors = 256;
 
-// `kind` is one of kPalette...; an unknown one gives the web palette. An exact palette of more than
-// maxColors becomes adaptive, in `kind` too; of the fixed ones the most used entries are kept. The leaves
-// change their order.
+// `kind` is one of kPalette...; an unknown one gives the web palette. An exact palette of too many colours
+// becomes adaptive, in `kind` too. Of more than maxColors entries the most used are kept. The leaves change
+// their order.
 Status BuildPalette(std::vector<ColorLeaf>& leaves, int32_t& kind, int32_t maxColors, Palette& palette);
