@@ -110,6 +110,28 @@ TEST_F(Neighbours, AFrameTakesAnotherShapeAndItsOwnBackBesideWhatRepels) {
     EXPECT_EQ(LinesOf(a), around);
 }
 
+TEST_F(Neighbours, AFramesOwnShapeIsResizedWithIt) {
+    const ObjectRef a = Frame(20, 20, 120, 120), b = Frame(220, 20, 400, 200);
+    Paste(a, Words(90));
+    Paste(b, Words(90));
+    Play("menu \"Palettes > Object Specs\"\nselect 300,100\nin Specs 925=8 932=Oval; press Apply\n"
+         "select 70,70\nin Specs 925=8 932=Oval; press Apply\ndrag 120,120 200,200\nselect none");
+    EXPECT_EQ(LinesOf(a), LinesOf(b));
+}
+
+TEST_F(Neighbours, AnotherShapeReplacesTheFramesOwn) {
+    const ObjectRef a = Frame(50, 50, 250, 250);
+    Paste(a, Words(60));
+    Play("fill none\nrectangle 300,50 500,250\nselect none\nmenu \"Palettes > Object Specs\"\n"
+         "select 100,60\nin Specs 926=10; press Apply");
+    const std::vector<std::string> inRectangle = LinesOf(a);
+    Play("in Specs 926=0 932=Diamond; press Apply\nselect 150,150 300,150\nmenu \"Inside Shape\"\n"
+         "select none\nselect 400,60\nin Specs 926=10; press Apply\nselect none");
+    EXPECT_EQ(LinesOf(a), inRectangle);
+    Play("select 400,60\nmenu \"Remove Wrap\"\nin Specs 932=Diamond; press Apply");
+    EXPECT_NE(LinesOf(a), inRectangle) << "also a text that keeps away from nothing";
+}
+
 TEST_F(Neighbours, ATextStaysInItsShapeWhenItGetsInsets) {
     Play("fill none\noval 50,50 350,350\ntool TEXT\ndrag 100,100 300,110\ntype \"" + Words(90) +
          "\"\nkey escape\ntool ARRW\nselect all\nmenu \"Inside Shape\"\nselect none\nselect 200,150\n"

@@ -165,9 +165,9 @@ void ComputeWrapShape(const WrapLink& wrap) {
     const ObjectRef object = wrap.Text();
     if (!IsText(object) || host->IsObjectLocked(object)) return;
     const FrameText text(object);
-    if (!text || text->flags & kTextIgnoresWraps) return;
-    if (WrapKindOf(*text) >= kTextSlanted) RemoveWrapShape(*text);
     const bool isInside = wrap.mode == kWrapInside;
+    if (!text || (text->flags & kTextIgnoresWraps && !isInside)) return;
+    if (WrapKindOf(*text) >= kTextSlanted) RemoveWrapShape(*text);
     if (const std::optional<FixedRect> inside = isInside ? InsideArea(wrap) : std::nullopt)
         SetFrame(*text, WithinInsetsOf(object, *inside));
     WidenNarrowFrame(*text);

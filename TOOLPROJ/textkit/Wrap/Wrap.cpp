@@ -76,6 +76,12 @@ bool HasShapeOfItsOwn(ObjectRef text) {
     return shape > 1;
 }
 
+// A text has one shape: another one, a slant or none takes the place of its frame's own.
+void GiveUpOwnShape(ObjectRef text) {
+    constexpr int16_t kRectangle = 1;
+    if (HasShapeOfItsOwn(text)) host->SetTextFrameShape(text, kRectangle);
+}
+
 bool LiesInShape(const WrapLink& wrap) {
     return wrap.mode == kWrapInside && wrap.members.size() > 1;
 }
@@ -113,6 +119,7 @@ void PerformWrap(int16_t mode, bool recordsUndo, const std::vector<ObjectRef>& o
     for (const ObjectRef object : objects) wrap.members.push_back({object, true});
     if (recordsUndo) RecordWrapUndo(wrap.Text());
     host->RemoveObjectLink(FindWrapLink(wrap.Text()));
+    if (mode == kWrapInside && objects.size() > 1) GiveUpOwnShape(wrap.Text());
     ComputeWrapShape(wrap);
     if (objects.size() > 1) NewWrapLink(wrap);
 }
@@ -141,6 +148,7 @@ void RemoveTextWrap(ObjectRef object, bool recordsUndo) {
     if (!IsText(object) || host->IsObjectLocked(object)) return;
     if (recordsUndo) RecordWrapUndo(object);
     host->RemoveObjectLink(FindWrapLink(object));
+    GiveUpOwnShape(object);
     const FrameText text(object);
     if (!text || !(WrapKindOf(*text) || text->flags & kTextInsideShape)) return;
     RemoveWrapShape(*text);
