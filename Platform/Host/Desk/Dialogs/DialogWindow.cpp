@@ -210,7 +210,14 @@ void FocusFirstItem(HWND dialog) {
     }
     SetFocus(ok ? ok : first);
 }
+} // namespace
 
+void KeepKeysIn(HWND window) {
+    const Dialog* dialog = FindDialog(window);
+    if (dialog && dialog->isModal && !IsChild(window, GetFocus())) FocusFirstItem(window);
+}
+
+namespace {
 intptr_t OpenDialog(HWND window, UINT message, WPARAM, LPARAM lParam) {
     if (message != WM_INITDIALOG) return 0;
     const auto& [record, isModal] = *reinterpret_cast<const Opening*>(lParam);
@@ -227,8 +234,7 @@ intptr_t OpenDialog(HWND window, UINT message, WPARAM, LPARAM lParam) {
     else
         SendDialogMessage(window, 0, kMsgDialogSetup, nullptr);
     if (IsWindow(window)) SetTimer(window, kIdleTimer, 50, nullptr);
-    // The module may have chosen the item that gets the keys.
-    if (isModal && !IsChild(window, GetFocus())) FocusFirstItem(window);
+    KeepKeysIn(window); // unless the module has chosen the item that gets them
     return !IsChild(window, GetFocus());
 }
 } // namespace

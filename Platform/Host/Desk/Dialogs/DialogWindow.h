@@ -27,6 +27,9 @@ struct PaletteFrames {
 };
 extern PaletteFrames paletteFrames;
 
+// Gives the keys to an item of a modal dialog when none has them: the dialog hears of keys by its items.
+void KeepKeysIn(HWND dialog);
+
 // Where a control lies in its dialog.
 RECT PlaceInParent(HWND child);
 ShortRect ToShort(const RECT& place);

@@ -321,6 +321,20 @@ TEST_F(HostDialogs, TheKeysBeginInTheFirstFieldOrElseOnOK) {
     Run([](HWND dialog) { EXPECT_EQ(GetFocus(), GetDlgItem(dialog, kOKItem)); });
 }
 
+TEST_F(HostDialogs, ADimmedItemLeavesTheKeysToAnother) {
+    Run([](HWND dialog) {
+        int32_t heard = 0;
+        extra = [&](HWND, int32_t item, uint32_t message, void*) {
+            if (message == kMsgDialogKeyDown) heard = item;
+            return uint8_t(0);
+        };
+        host->DisableDialogItem(dialog, kNumber);
+        person::PressKey(VK_MENU);
+        EXPECT_EQ(heard, kText);
+        extra = nullptr;
+    });
+}
+
 TEST_F(HostDialogs, ASliderTakesKeys) {
     Run([](HWND dialog) {
         host->FocusDialogItem(dialog, kSlider);

@@ -79,6 +79,13 @@ static void ShowDialogItem(HWND dialog, int32_t item) {
     ShowWindow(WindowOf(dialog, item), SW_SHOWNA);
 }
 
+static void DisableDialogItem(HWND dialog, int32_t item) {
+    const HWND window = WindowOf(dialog, item), focus = GetFocus();
+    const bool hadKeys = focus && (focus == window || IsChild(window, focus));
+    EnableWindow(window, FALSE);
+    if (hadKeys) KeepKeysIn(dialog);
+}
+
 static RECT PlaceOf(HWND dialog, int32_t item) {
     if (item != 0) return PlaceInParent(ControlOf(dialog, item));
     RECT area{};
@@ -163,7 +170,7 @@ void BuildItems(DialogProcs& procs) {
     };
     procs.SelectDialogItemText = SelectDialogItemText;
     procs.EnableDialogItem = [](HWND dialog, int32_t item) { EnableWindow(WindowOf(dialog, item), TRUE); };
-    procs.DisableDialogItem = [](HWND dialog, int32_t item) { EnableWindow(WindowOf(dialog, item), FALSE); };
+    procs.DisableDialogItem = DisableDialogItem;
     procs.IsDialogItemEnabled = [](HWND dialog, int32_t item) {
         return IsWindowEnabled(WindowOf(dialog, item)) != 0;
     };
