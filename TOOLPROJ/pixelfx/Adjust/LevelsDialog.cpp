@@ -68,6 +68,14 @@ void ShowLevelsEntry(FilterDialog& dialog, int32_t entry) {
     InvalidateGraphs(dialog);
 }
 
+// A typed number out of its limits, such as a black above white, has to be mended before.
+void ChooseLevelsEntry(FilterDialog& dialog, int32_t entry) {
+    if (host->ValidateDialogEntries(dialog.window))
+        ShowLevelsEntry(dialog, entry);
+    else
+        host->SetDialogItemValue(dialog.window, kChannels, Settings(dialog).currentEntry + 1);
+}
+
 // ---- The bars under the histogram, with a marker at each level
 
 // The level halfway to white for the eye: what the gamma puts in the middle of the output.
@@ -206,7 +214,7 @@ bool TakeHit(FilterDialog& dialog, int32_t item) {
         LimitInputBlack(dialog);
         return false;
     case kChannels:
-        ShowLevelsEntry(dialog, int32_t(host->GetDialogItemValue(dialog.window, kChannels)) - 1);
+        ChooseLevelsEntry(dialog, int32_t(host->GetDialogItemValue(dialog.window, kChannels)) - 1);
         return true;
     case kLoad:
         if (LoadLevelsFile(dialog)) ShowLevelsEntry(dialog, Settings(dialog).currentEntry);
@@ -253,7 +261,7 @@ bool LevelsDialogProc(FilterDialog& dialog, int32_t item, uint32_t message, void
         return true;
     case kMsgDialogKeyDown: {
         const int32_t entry = ChooseChannelByKey(dialog, kChannels, *static_cast<const DialogKey*>(data));
-        if (entry >= 0) ShowLevelsEntry(dialog, entry);
+        if (entry >= 0) ChooseLevelsEntry(dialog, entry);
         return entry >= 0;
     }
     default:

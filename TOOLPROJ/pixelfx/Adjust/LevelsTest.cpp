@@ -159,6 +159,10 @@ TEST_F(Levels, EachChannelHasLimitsOfItsOwn) {
         EXPECT_TRUE(host->ValidateDialogEntries(dialog));
         person::TypeInto(dialog, kInputBlack, "49");
         EXPECT_FALSE(host->ValidateDialogEntries(dialog)) << "too near to white";
+        person::PressKey('1', person::kControl);
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kChannels), 1) << "it isn't left before all is valid";
+        person::ChooseRow(dialog, kChannels, 1);
+        EXPECT_EQ(host->GetDialogItemValue(dialog, kChannels), 1);
         AnswerFile();
         person::Click(dialog, kSave);
         EXPECT_EQ(State<FileChoices>().answers.size(), 1u) << "no file is asked for before all is valid";
