@@ -119,6 +119,13 @@ TEST_F(Painting, CloudsHaveTheChosenColorsInASelectedPicture) {
     EXPECT_TRUE(ViewPixels() == clouds);
 }
 
+TEST_F(Painting, ACancelledFilterOpensWithTheSettingsBefore) {
+    Play("menu \"Paint Mode\"\n answer Radius=1\n menu Median");
+    const std::vector<uint32_t> accepted = ViewPixels();
+    Play("undo\n answer Radius=5; press Cancel\n menu Median\n menu Median");
+    EXPECT_TRUE(ViewPixels() == accepted);
+}
+
 TEST_F(Painting, AgainRepeatsAFilterWithoutAsking) {
     Play("menu \"Paint Mode\"\n answer Radius=3\n menu \"Gaussian Blur\"\n undo");
     const std::vector<uint32_t> before = ViewPixels();

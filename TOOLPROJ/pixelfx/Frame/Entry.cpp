@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <vector>
 
 // What the settings record keeps for the run. Filters without settings share one such record.
 namespace {
@@ -105,6 +106,15 @@ static int32_t CountPlanesToDo(const Filter& filter, FilterRecord& record) {
     return together > 1 ? together : filter.countPlanes(record) - first;
 }
 
+// Settings that only the host's block keeps are as before when the dialog is cancelled. Others are read anew.
+static Status AskForSettings(const Filter& filter, FilterRecord& record) {
+    uint8_t* const settings = &SettingsOf<uint8_t>(record);
+    const std::vector<uint8_t> before(settings, settings + filter.settings.size);
+    const Status status = RunFilterDialog(filter, record);
+    if (status && !filter.settings.version) std::ranges::copy(before, settings);
+    return status;
+}
+
 static Status StartRun(const Filter& filter, FilterRecord& record) {
     FilterRunState run(filter, record);
     const bool withDialog = filter.dialog && (run.ShowDialog() || filter.onlyShows);
@@ -115,7 +125,7 @@ static Status StartRun(const Filter& filter, FilterRecord& record) {
     if (!status) status = RestartRun(filter, record);
     if (!status && withDialog) {
         if (filter.beforeDialog) status = filter.beforeDialog(record);
-        if (!status) status = RunFilterDialog(filter, record);
+        if (!status) status = AskForSettings(filter, record);
         if (!status && filter.settings.version)
             WriteFilterSettings(StoreId(filter), filter.settings.version, record.parameters,
                                 filter.settings.size);
