@@ -356,6 +356,15 @@ bool TakeHit(RangeDialog& dialog, int32_t item) {
     }
 }
 
+// As many as nobody has to wait for: large pictures have hundreds.
+Status ComputeSomeTiles(ColorRangeState& run) {
+    constexpr double kUnnoticed = 0.05;
+    const double end = host->GetTimeSeconds() + kUnnoticed;
+    Status status = kNoError;
+    while (!status && run.CountLeft() && host->GetTimeSeconds() < end) status = run.ComputeRangeTile();
+    return status;
+}
+
 bool Serve(RangeDialog& dialog, int32_t item, uint32_t message, void* data) {
     switch (message) {
     case kMsgDialogInit:
@@ -371,7 +380,7 @@ bool Serve(RangeDialog& dialog, int32_t item, uint32_t message, void* data) {
         TakeFuzziness(dialog, item);
         return true;
     case kMsgDialogIdle:
-        if (const Status status = dialog.run.ComputeRangeTile()) host->EndDialog(dialog.window, status);
+        if (const Status status = ComputeSomeTiles(dialog.run)) host->EndDialog(dialog.window, status);
         return true;
     case kMsgDialogDrawItem: {
         const DialogDrawing& drawing = *static_cast<const DialogDrawing*>(data);
