@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Output/PostScript/Output.h"
 #include "Platform/Windows/Kernel/Ghostscript.h"
@@ -102,7 +103,7 @@ RgbImage Looks::Draw(const std::string& place, const PixelRect& pixels) const {
                black = start({"-dground=0", "-sOutputFile=black.ppm"});
     const auto limit = std::chrono::steady_clock::now() + Ghostscript::kTimeLimit;
     while ((!white->Result() || !black->Result()) && std::chrono::steady_clock::now() < limit &&
-           white->WrittenBytes() < Ghostscript::kLargestOutput)
+           white->WrittenBytes() < 2 * Ghostscript::kLargestOutput && !IsUserCancel())
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     const int width = pixels.right - pixels.left, height = pixels.bottom - pixels.top;
     const auto onWhite = ReadPixels(place + "white.ppm", width, height),
