@@ -37,6 +37,23 @@ struct EnvelopeTest : SceneTest {
     }
 };
 
+TEST_F(EnvelopeTest, UndoTakesBackFirstWhatIsBeingDrawn) {
+    for (const char* acts : {"tool Polygon\nclick 20,20\nclick 80,20",
+                             "tool \"Horizontal Chain\"\nclick 20,50\nclick 80,50\nclick 50,20"}) {
+        Play("new");
+        Box();
+        Apply("Straight Line");
+        Play("key escape\ntool Arrow");
+        Play(acts);
+        Play("undo");
+        EXPECT_EQ(Objects().size(), 1u) << acts;
+        EXPECT_EQ(UndoText(), "Undo Exit Envelope") << acts;
+        while (Undo()) {
+        }
+        EXPECT_TRUE(Objects().empty()) << acts;
+    }
+}
+
 TEST_F(EnvelopeTest, AnEnvelopeThatWasNotMovedKeepsTheOutline) {
     for (const std::string style :
          {"Warp", "Distort", "Straight Line", "Single Cusp", "Double Cusp", "Bézier", "Warp"}) {

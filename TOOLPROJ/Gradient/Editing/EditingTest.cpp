@@ -67,16 +67,6 @@ TEST_F(VectorToolTest, HandlesMoveThePointsAndTheEditorLeavesNoTrace) {
     for (const int x : {50, 53, 100, 150, 153}) EXPECT_EQ(PixelAt(x, 100), Drawn().At(x, 100)) << x;
 }
 
-TEST_F(VectorToolTest, UndoLeavesWhatAnotherToolHasBegun) {
-    EditDirectional();
-    Play("tool Polygon\n click 200,200\n click 250,200\n undo");
-    EXPECT_EQ(Objects().size(), 1u);
-    Play("click 250,250\n key escape");
-    EXPECT_EQ(Objects().size(), 2u);
-    Play("undo");
-    EXPECT_EQ(Objects().size(), 1u);
-}
-
 TEST_F(VectorToolTest, StopsAreAddedMovedAndDraggedAway) {
     EditDirectional();
     Play("context 100,100 red");

@@ -22,7 +22,7 @@ int32_t KindOf(AttributeRef paint) {
 }
 
 int32_t EnterSessionUndoHandler(UndoRef step, UndoAction action, void*) {
-    // What another tool has begun since goes on: what it made now would be no step that can be undone.
+    // Not the newest tracker, which may be another tool's by now.
     if (action == kUndoStep && CurrentSession()) LeaveGradientEdit();
     if (action != kRedoStep) return 0;
     const ObjectRef object = *static_cast<ObjectRef*>(host->GetUndoStepData(step));

@@ -13,6 +13,8 @@
 namespace {
 struct Trackers {
     std::map<const DocumentRecord*, std::vector<ListenerRef>> running; // the newest last
+    std::map<int32_t, uint32_t> begunAfter;                            // by tracker, the newest change then
+    uint32_t (*newestChange)() = [] { return kNoChange; };
 };
 
 std::vector<ListenerRef>& TrackersHere() {
@@ -28,11 +30,13 @@ bool IsTrackerRunning(ListenerRef tracker) {
 bool StartTracker(ListenerRef tracker) {
     if (!hostGlobals->currentDocument || !ListenerExists(tracker) || IsTrackerRunning(tracker)) return false;
     TrackersHere().push_back(tracker);
+    State<Trackers>().begunAfter[tracker.value] = State<Trackers>().newestChange();
     return true;
 }
 
 void StopTracker(ListenerRef tracker) {
     for (auto& [document, running] : State<Trackers>().running) std::erase(running, tracker);
+    State<Trackers>().begunAfter.erase(tracker.value);
 }
 
 bool SendToolMessage(ListenerRef receiver, uint32_t event, void* params) {
@@ -60,6 +64,19 @@ void TellTrackers(uint32_t event, void* params) {
 
 void ForgetTrackersOf(const DocumentRecord* document) {
     State<Trackers>().running.erase(document);
+}
+
+void NoteChangesOfTrackers(uint32_t (*newestChange)()) {
+    State<Trackers>().newestChange = newestChange;
+}
+
+void EndTrackersBegunAfter(uint32_t change) {
+    for (const ListenerRef tracker : RunningTrackers()) {
+        const auto& begunAfter = State<Trackers>().begunAfter;
+        const auto begun = begunAfter.find(tracker.value);
+        if (begun != begunAfter.end() && begun->second == change && IsTrackerRunning(tracker))
+            SendToolMessage(tracker, kMsgTrackerEnd, nullptr);
+    }
 }
 
 void BuildTrackers(ToolProcs& procs) {

@@ -8,6 +8,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
 #include <deque>
@@ -227,6 +228,7 @@ static bool Move(std::deque<Change>& from, std::deque<Change>& to, void (Change:
     UndoList& list = State<UndoList>();
     if (!list.open.empty() || list.isRunning || from.empty()) return false;
     undoHelpers.finishTyping();
+    EndTrackersBegunAfter(NewestChange());
     const uint32_t wanted = from.empty() ? 0 : from.back().number;
     if (TurnsPage(from, work)) undoHelpers.leaveEditing();
     if (from.empty()) return false; // what was edited has become a change
@@ -332,6 +334,7 @@ void BuildUndo(HostProcs& procs) {
     procs.TakeBackLastChange = TakeBackLastChange;
     procs.GetEditStamp = GetEditStamp;
     BuildUndoRecords(procs);
+    NoteChangesOfTrackers([] { return IsUndoRecorded() ? NewestChange() : kNoChange; });
 
     auto& suite = HostSuite<UndoSuite>("KT Undo Suite", 1);
     suite.BeginUndoableChange = [] { return BeginUndoableChange(); };
