@@ -266,7 +266,7 @@ TEST_F(Strokes, PixelsThatArePaintedWholeAreWhollySeen) {
         Open(mode, picture, true);
         Play(paint ? "pen #ffffff\nfill #ffffff" : "pen #000000\nfill #000000");
         const std::vector<Levels> before = Planes();
-        const auto expectWhole = [&, paint = paint](const std::string& acts) {
+        const auto expectWhole = [&, mode = mode, paint = paint](const std::string& acts) {
             Play(acts);
             const std::vector<Levels> after = Planes();
             EXPECT_FALSE(after == before) << mode << acts;
