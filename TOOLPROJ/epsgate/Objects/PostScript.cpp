@@ -104,6 +104,7 @@ void WritePlacement(const ShortRect& box, const FixedRect& placed) {
                                 device(settings.origin.v, placed.top, settings.scaleV)})
         host->WriteOutputNumber(number, 4);
     host->WriteOutputText("ex\n");
+    host->WriteOutputText("save pop\n"); // a file's own "grestoreall" goes back to here
 }
 
 // The file itself says where its PostScript lies now: it may have been saved again since it was placed.
