@@ -62,11 +62,15 @@ bool LiesWithinSelection(ObjectRef object) {
            object != ranges.back().object;
 }
 
-bool MayEdit(ObjectRef object) {
+bool CanEditOnLayer(ObjectRef object) {
     const LayerRef layer = Pages().GetObjectLayer(object);
-    if (!layer || Pages().IsLayerEditable(layer)) return !host->IsObjectEditLocked(object);
+    if (!layer || Pages().IsLayerEditable(layer)) return true;
     host->ShowAlert(LoadResString(kTextLayerLocked), LoadResString(kTextOK), "", "");
     return false;
+}
+
+bool MayEdit(ObjectRef object) {
+    return CanEditOnLayer(object) && !host->IsObjectEditLocked(object);
 }
 
 bool IsClaimedByEditor(ZVFixedPoint point) {
