@@ -92,6 +92,14 @@ TEST_F(Neighbours, AStoryKeepsWithinTheInsetsOfItsFrames) {
     EXPECT_EQ(MakeReport().pages, before);
 }
 
+TEST_F(Neighbours, AClickInTheInsetOfAFrameSetsTheCaretInItsText) {
+    const ObjectRef a = Frame(50, 50, 200, 122);
+    Paste(a, "one");
+    Play("select none\nselect 100,80\nmenu \"Palettes > Object Specs\"\nin Specs 925=20 926=20; press Apply\n"
+         "tool TEXT\nclick 54,54\ntype \"Z\"");
+    EXPECT_EQ(TextOf(a), "Zone");
+}
+
 TEST_F(Neighbours, AFrameTakesAnotherShapeAndItsOwnBackBesideWhatRepels) {
     const ObjectRef a = Frame(50, 50, 350, 350);
     Paste(a, Words(200));

@@ -245,6 +245,13 @@ FixedRect TextFrameOf(ObjectRef object) {
     return bounds;
 }
 
+FixedRect FrameWithInsets(const TextRecord& text, const TextFrameRecord& insets) {
+    const FixedRect frame = FrameOf(text);
+    if (!insets.hasInsets) return frame;
+    return {Subtract(frame.top, insets.top), Subtract(frame.left, insets.left),
+            Add(frame.bottom, insets.bottom), Add(frame.right, insets.right)};
+}
+
 bool LoadText(TextRecord& text, ObjectRef object) {
     SetFrame(text, TextFrameOf(object));
     BlockReader reader = DataOf(object);
@@ -318,11 +325,7 @@ bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& 
     memcpy(data.data() + place, &layout, sizeof layout);
     if (SetObjectPrivateData(object, data.data(), int32_t(data.size())) != 0) return false;
 
-    FixedRect bounds = FrameOf(text);
-    if (frame.hasInsets) {
-        bounds = {Subtract(bounds.top, frame.top), Subtract(bounds.left, frame.left),
-                  Add(bounds.bottom, frame.bottom), Add(bounds.right, frame.right)};
-    }
+    const FixedRect bounds = FrameWithInsets(text, frame);
     FixedRect before;
     GetObjectLocalBounds(object, &before);
     SetObjectFrame(object, &bounds);

@@ -19,6 +19,7 @@ bool HasShapeOfItsOwn(ObjectRef text); // an oval, say, in which its lines lie
 
 // The frame of an object's text: inside its bounds by the insets.
 FixedRect TextFrameOf(ObjectRef object);
+FixedRect FrameWithInsets(const TextRecord& text, const TextFrameRecord& insets);
 
 // Lets SerializeObject save texts with their fonts, attributes and named styles.
 void BuildSavedTexts();

@@ -11,6 +11,7 @@
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Places.h"
+#include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Document/Views/Tracking.h"
@@ -53,14 +54,15 @@ PathPoint PlaceIn(const TextRecord& text, ObjectRef object, ZVFixedPoint point) 
     return Inverse(LayoutToPage(text, object)).value_or(Affine())(ToPathPoint(point));
 }
 
+// Or in the insets round it.
 bool IsOnText(ObjectRef object, ZVFixedPoint point) {
     const CurrentText text(object);
     if (!text) return false;
-    const PathPoint place = PlaceIn(*text, object, point);
-    const FixedRect frame = LineFrameOf(*text);
+    const PathPoint place = LayoutToObject(*text)(PlaceIn(*text, object, point));
+    const FixedRect frame = FrameWithInsets(*text, FrameRecordOf(object));
     const double reach = ToPoints(PixelsToDocumentWidth(kReach));
-    return place.x >= -reach && place.x <= ToPoints(frame.right) - ToPoints(frame.left) + reach &&
-           place.y >= -reach && place.y <= ToPoints(frame.bottom) - ToPoints(frame.top) + reach;
+    return place.x >= ToPoints(frame.left) - reach && place.x <= ToPoints(frame.right) + reach &&
+           place.y >= ToPoints(frame.top) - reach && place.y <= ToPoints(frame.bottom) + reach;
 }
 
 // The topmost text that can be edited, also within groups.
