@@ -8,16 +8,26 @@
 namespace {
 constexpr int kMostEmptyFrames = 100; // in a row; the links of a damaged document may lead in circles
 
-std::string_view CharactersBeside(ObjectRef frame, ObjectRef TextFlowLinks::*direction) {
+// The nearest one that holds text.
+ObjectRef FrameBeside(ObjectRef frame, ObjectRef TextFlowLinks::*direction) {
     for (int passed = 0; passed < kMostEmptyFrames; ++passed) {
         const TextFlowLinks* const links = host->GetTextFlowRecord(InfoOfText(frame).extension);
         frame = links ? links->*direction : ObjectRef{};
         if (!IsTextObject(frame)) break;
-        if (const std::string_view characters = CharactersIn(frame); !characters.empty()) return characters;
+        if (!CharactersIn(frame).empty()) return frame;
     }
-    return {};
+    return kNoObject;
+}
+
+std::string_view CharactersBeside(ObjectRef frame, ObjectRef TextFlowLinks::*direction) {
+    const ObjectRef beside = FrameBeside(frame, direction);
+    return beside == kNoObject ? std::string_view() : CharactersIn(beside);
 }
 } // namespace
+
+ObjectRef FrameBehind(ObjectRef frame) {
+    return FrameBeside(frame, &TextFlowLinks::next);
+}
 
 std::string_view CharactersBefore(ObjectRef frame) {
     return CharactersBeside(frame, &TextFlowLinks::previous);

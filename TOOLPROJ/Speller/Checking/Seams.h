@@ -6,5 +6,8 @@
 // Of the nearest frame before this one that has any; empty for the first.
 std::string_view CharactersBefore(ObjectRef frame);
 
+// The nearest frame behind this one that has any.
+ObjectRef FrameBehind(ObjectRef frame);
+
 // Whether the word is only a part of a correct one, whose other part stands in another frame.
 bool IsPartOfCorrectWord(const Word& word, ObjectRef frame);

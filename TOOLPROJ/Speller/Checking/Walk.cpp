@@ -114,8 +114,18 @@ bool SpellCheck::CheckToolText(ObjectRef object) {
     return text && ScanTextForMisspelling(*text, nullptr, true);
 }
 
+// Corrections may have moved the end of the selected letters into the next frame.
+void SpellCheck::FollowSelection() {
+    const ObjectRef frame = CurrentObject(), next = FrameBehind(frame);
+    selectionEnd -= int32_t(CharactersIn(frame).size());
+    if (selectionEnd > 0 && next != kNoObject) checkObjects.push_back(next);
+}
+
 void SpellCheck::LeaveObject() {
-    if (!isInSelection) host->DrawActiveText();
+    if (isInSelection)
+        FollowSelection();
+    else
+        host->DrawActiveText();
     position = 0;
     ++checkIndex;
 }
@@ -143,7 +153,6 @@ void SpellCheck::ReplaceInEditedText(const std::string& replacement) {
     const int32_t length = ReplaceSelectedWord(replacement, true);
     position = text->selectionEnd; // behind the word, or where the frame begins when the one before took it
     if (!isInSelection) return;
-    position = selectionStart;
     selectionEnd += length - word.length;
     host->SetTextSelection(selectionStart, selectionEnd, EditedText());
 }

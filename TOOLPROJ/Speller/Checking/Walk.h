@@ -22,7 +22,7 @@ public:
 
     ObjectRef CurrentObject() const { return checkObjects.empty() ? kNoObject : checkObjects[checkIndex]; }
 
-    const std::vector<ObjectRef> checkObjects;
+    std::vector<ObjectRef> checkObjects;
     bool isInSelection = false;
     Word word{};
     std::string context; // the text that the word lies in
@@ -33,6 +33,7 @@ private:
     bool ScanTextForMisspelling(std::string_view text, const PairTest& hasPairs, bool ignoresCase);
     void ReplaceInEditedText(const std::string& replacement);
     void ReplaceInToolObject(ObjectRef object, const std::string& replacement);
+    void FollowSelection();
     void LeaveObject();
 
     size_t checkIndex = 0;
