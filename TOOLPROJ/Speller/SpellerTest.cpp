@@ -137,6 +137,12 @@ TEST_F(Speller, OnlyTheSelectedCharactersAreChecked) {
     EXPECT_EQ(hostGlobals->currentView->text->selectionEnd, 14);
 }
 
+TEST_F(Speller, AWordSkippedInASelectionStaysSkippedWhenAnotherIsReplaced) {
+    Play("tool TEXT\n click 50,50\n type \"Kptn aaq bbq\"\n key control+home\n key control+shift+end\n"
+         "answer Skip 258=butter Replace 258=cup Replace\n menu \"Spell Check Selection\"");
+    EXPECT_EQ(Texts(), "Kptn butter cup|");
+}
+
 TEST_F(Speller, ALockedTextIsRefusedAndTheNextIsStillChecked) {
     Play("text 50,50 \"a wrod\"\n menu \"Lock\"\n text 50,90 \"teh\"");
     EXPECT_THAT(FailureOf("answer 258=word Replace 258=the Replace\n menu \"Spell Check Document\""),
@@ -213,6 +219,8 @@ TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "It’s “Friday”, be right back, “The “be right back.” ");
     Play("new\n tool TEXT\n click 50,50\n type \"brbł Uździenica THeł \"");
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "Brbł Uździenica THeł ");
+    Play("new\n tool TEXT\n click 50,50\n type \"see hafen.de for 3.50 euros. yes \"");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "See hafen.de for 3.50 euros. Yes ");
     // The second bytes are "e" and "k".
     Play("new\n tool TEXT\n click 50,50\n type \"No. テキスト it! ヌル it \"");
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "No. テキスト it! ヌル it ");
@@ -264,6 +272,16 @@ TEST_F(LinkedFrames, TheWordBehindOneThatMovesBackIsCheckedToo) {
     const auto objects = MakeReport().pages[0].objects;
     EXPECT_EQ(objects[0].text, "nine ten eleven is now ");
     EXPECT_EQ(objects[1].text, "was ");
+}
+
+TEST_F(LinkedFrames, SelectedWordsThatACorrectionPushesOnAreCheckedToo) {
+    Play("tool \"Text Object\"\n drag 20,20 140,36\n drag 20,60 200,200\n tool \"Text Link\"\n"
+         "click 30,30\n click 30,80\n tool TEXT\n click 30,30\n type \"a freind is hapy aq bq cq \"\n"
+         "click 25,30\n key home\n key shift+end\n"
+         "answer 258=\"friendly neighbor\" Replace 258=happy Replace 258=all Replace Cancel\n"
+         "menu \"Spell Check Selection\"");
+    const auto objects = MakeReport().pages[0].objects;
+    EXPECT_EQ(*objects[0].text + *objects[1].text, "a friendly neighbor is happy all bq cq ");
 }
 
 // Runs of the application, one after the other, with one settings folder.

@@ -122,8 +122,13 @@ void CapitalizeSentenceStart(TextRecord& text) {
     const CharacterSets sets(EditedObject());
     // Japanese letters have no capitals, though their second bytes may look like letters that do.
     const auto beginsPair = [&](size_t at) { return gdi::IsLeadByte(characters[at], sets.At(int32_t(at))); };
+    // Unlike the dot in an address or a number.
+    const auto endsBefore = [&](size_t at) {
+        return EndsSentence(characters, at - 1) &&
+               (at >= characters.size() || !IsWordCharacter(characters[at]));
+    };
     size_t start = size_t(text.selectionEnd);
-    while (start > 1 && !EndsSentence(characters, start - 1)) --start;
+    while (start > 1 && !endsBefore(start)) --start;
     if (start <= 1) {
         if (!BeginsSentence(EditedObject())) return;
         start = 0;
