@@ -166,9 +166,13 @@ std::optional<DimensionTarget> PickInObject(ObjectRef object, Point click, bool 
 
 } // namespace
 
-// Labels lie over what they tell of.
+// Labels lie over what they tell of. A run of dimensions is a group of them.
 static bool IsLabel(ObjectRef object) {
-    return host->GetObjectKind(object) == kObjKindText || RecordOf(object);
+    if (host->GetObjectKind(object) != kObjKindGroup)
+        return host->GetObjectKind(object) == kObjKindText || RecordOf(object);
+    for (int32_t i = 0; i < host->CountMembers(object); ++i)
+        if (!IsLabel(host->GetMember(object, i))) return false;
+    return true;
 }
 
 std::optional<DimensionTarget> PickDimensionTarget(Point click, int16_t tool) {

@@ -278,6 +278,10 @@ TEST_F(MeasureTest, LabelsAreNotMeasuredBeforeWhatLiesBelowThem) {
     Make(kDimArea, "100,100");
     Make(kDimPerimeter, "105,105");
     EXPECT_EQ(LastText(), "Perimeter = 6.0 \" ");
+    Make(kDimHorizontalChain, "72,72 144,144 108,180 216,72 180,180");
+    Play("key escape");
+    Make(kDimPerimeter, "150,130");
+    EXPECT_EQ(LastText(), "Perimeter = 6.0 \" ");
     Play("select all\n key delete\n text 100,100 Word");
     Make(kDimArea, "105,105");
     EXPECT_EQ(Objects().size(), 2u);
