@@ -444,4 +444,26 @@ TEST_F(ConnectorsTest, RandomChangesKeepEndsOnTheirAnchors) {
     }
 }
 
+// Whoever draws a line from the edge of a labelled box means the box.
+TEST_F(ConnectorsTest, LabelsLeaveTheEndsToTheirShapes) {
+    const struct {
+        std::string scene, press;
+        double x, y;
+        bool holdsText;
+    } cases[] = {
+        {"rectangle 40,30 160,58\n text 60,37 Purchasing", "100,58", 100, 58, false},
+        {"rectangle 40,30 160,58\n text 60,37 Purchasing\n select all\n menu Group", "100,58", 100, 58,
+         false},
+        {"rectangle 0,0 400,300\n text 60,37 Purchasing", "60,44", 60, 43.9, true},
+        {"text 60,37 Purchasing", "60,44", 60, 43.9, true},
+    };
+    for (const auto& each : cases) {
+        Play("new 500,400\n" + each.scene + "\n select none");
+        const ObjectRef line = Join(kLinkBasic, each.press + " 450,350");
+        EXPECT_EQ(host->GetObjectKind(RecordOf(line).startObject) == kObjKindText, each.holdsText)
+            << each.scene;
+        EXPECT_LT(Distance(At(RecordOf(line).startPoint), {each.x, each.y}), 0.2) << each.scene;
+    }
+}
+
 } // namespace
