@@ -466,4 +466,18 @@ TEST_F(ConnectorsTest, LabelsLeaveTheEndsToTheirShapes) {
     }
 }
 
+TEST_F(ConnectorsTest, ALabelComesAlongWhenALinkPullsItsBox) {
+    const ObjectRef box = Box(50, 50), far = Box(250, 150);
+    Play("rectangle 240,145 260,155\n select 231,131 240,145\n menu Group\n rectangle 255,135 265,140");
+    const ObjectRef label = host->GetMember(host->GetEnclosingGroup(far), 1), beside = Selected().at(0);
+    Join(kLinkLocked, "70,70 231,131");
+    Play("drag 35,35 45,55");
+    ExpectAt(CentreOf(box), 60, 70);
+    ExpectAt(CentreOf(far), 260, 170);
+    ExpectAt(CentreOf(label), 260, 170);
+    ExpectAt(CentreOf(beside), 260, 137.5);
+    Play("undo");
+    ExpectAt(CentreOf(label), 250, 150);
+}
+
 } // namespace

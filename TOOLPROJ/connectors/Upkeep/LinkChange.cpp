@@ -46,6 +46,22 @@ void KeepForUndo(ObjectRef object) {
         host->ApplyObjectOperation(kOperationMove, list.Get());
 }
 
+// A labelled box keeps its label: what follows a line takes along the groups around it in which nothing else
+// is linked.
+ObjectRef WholeOf(ObjectRef object) {
+    ObjectRef whole = object;
+    for (ObjectRef group = host->GetEnclosingGroup(object); group != kNoObject;
+         group = host->GetEnclosingGroup(group)) {
+        if (std::ranges::count_if(ObjectsWithin(group), HasLinks) > 1) break;
+        whole = group;
+    }
+    return whole;
+}
+
+bool IsLinkedByOthers(ObjectRef object) {
+    return host->CountObjectLinks(object) > (HasLinks(object) ? 1 : 0);
+}
+
 } // namespace
 
 LinkChange::LinkChange(ObjectRef object, const FixedRect& bounds)
@@ -148,17 +164,18 @@ void LinkChange::PlaceChainItem(const ChainItem& item) {
     const LinkedObject& linked = web[item.object];
     if (!host->GetObjectHeader(item.object)) return;
     const auto [entry, isFirstMove] = moved.try_emplace(item.object.value);
-    if (isFirstMove) KeepForUndo(item.object);
+    auto& [whole, wayOfAll] = entry->second;
+    if (isFirstMove) KeepForUndo(whole = WholeOf(item.object));
     if (linked.record) {
         ConnectorRecord& record = RecordOf(item.object) = *linked.record;
         SetEnds(record, item.rect);
         return UpdateConnectorBounds(item.object);
     }
     const ZVFixedPoint way = WayOnPage(linked, linked.box, item.rect);
-    entry->second = entry->second + way;
-    host->InvalidateObject(item.object, true);
-    host->OffsetObject(item.object, way.h, way.v);
-    host->InvalidateObject(item.object, true);
+    wayOfAll = wayOfAll + way;
+    host->InvalidateObject(whole, true);
+    host->OffsetObject(whole, way.h, way.v);
+    host->InvalidateObject(whole, true);
 }
 
 void LinkChange::ApplyChainSolution(ChainSolution solution, bool placesChanged) {
@@ -184,7 +201,7 @@ void LinkChange::Track(FixedRect& bounds) {
 
 // The whole way once more, for the other modules that have linked the object.
 void LinkChange::MoveLinkedObject(ObjectRef object, ZVFixedPoint way) {
-    if (way == ZVFixedPoint{} || host->CountObjectLinks(object) < 2) return;
+    if (way == ZVFixedPoint{} || std::ranges::none_of(ObjectsWithin(object), IsLinkedByOthers)) return;
     const LinkRef link = ConnectorObjectLink();
     host->DeactivateObjectLink(link);
     const OnExit resume([&] { host->ActivateObjectLink(link); });
@@ -194,7 +211,7 @@ void LinkChange::MoveLinkedObject(ObjectRef object, ZVFixedPoint way) {
 
 void LinkChange::Commit() {
     const ReplacedValue mode(ModuleState().trackingMode, kCommitting);
-    for (const auto& [object, way] : moved) MoveLinkedObject({object}, way);
+    for (const auto& [item, move] : moved) MoveLinkedObject(move.whole, move.way);
 }
 
 void LinkChange::Settle() {

@@ -25,6 +25,10 @@ private:
         ObjectRef object;
         FixedRect box, placed; // at the begin
     };
+    struct Move {
+        ObjectRef whole; // the object, or the group that comes along
+        ZVFixedPoint way;
+    };
 
     void ReadWeb();
     bool AreLinkedObjectsEditable() const;
@@ -43,7 +47,7 @@ private:
     std::vector<ConnectorLinkEntry> links;
     LinkWeb web; // follows the steps; the matrices and the lines' records stay those of the begin
     std::optional<ChainSolution> currentSolution;
-    std::unordered_map<int32_t, ZVFixedPoint> moved; // what is kept for undo, and how far it went on the page
+    std::unordered_map<int32_t, Move> moved; // what is kept for undo, and how far it went on the page
     bool linkedObjectsEditable = true;
     bool hasFrozenObjects = false;
 };
