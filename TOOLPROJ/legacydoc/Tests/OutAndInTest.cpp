@@ -447,6 +447,15 @@ TEST_F(OutAndIn, ADimensionStaysOne) {
     ASSERT_TRUE(host->GetStartArrowhead(Objects()[0]) && host->GetEndArrowhead(Objects()[0]));
     EXPECT_NEAR(host->GetEndArrowhead(Objects()[0])->length, length, kFixedOne);
 
+    // A pen's own arrowheads grow with it.
+    for (const auto& [pen, length] : {std::pair("0", 8), {"0.5", 10}, {"1", 12}, {"2", 16}}) {
+        Play(std::string("new\n pen black ") + pen +
+             " Both\n tool measure:1\n click 50,150\n click 250,150\n click 150,100\n key escape");
+        GoOutAndIn();
+        ASSERT_THAT(Kinds(), ElementsAre("DIMN")) << pen;
+        EXPECT_NEAR(double(host->GetEndArrowhead(Objects()[0])->length) / kFixedOne, length, 1) << pen;
+    }
+
     // With other ends it becomes what it looks like.
     for (const char* ends : {"End", "\"Tick > Both\""}) {
         Play(std::string("new\n pen black 1 ") + ends +

@@ -4,6 +4,8 @@
 #include "TOOLPROJ/legacydoc/Format/ObjectData.h"
 #include "TOOLPROJ/legacydoc/Write/Capture.h"
 
+#include <cmath>
+
 namespace {
 constexpr int32_t kObjectsShare = 90; // percent of the work
 constexpr size_t kMostLayers = 32000;
@@ -39,24 +41,28 @@ template <class Data> bool CopyData(ObjectRef object, Data& data) {
     return true;
 }
 
+// Of LineEndRecord.flags.
+constexpr int kInColorOfLine = 1, kGrowsWithPen = 2;
+
 // A dimension's arrowheads hang on its object; the file has them in the dimension.
-void TakeArrowheads(ObjectRef object, const ObjectRecord& record, DimObjectRecord& dimension) {
+void TakeArrowheads(ObjectRef object, ObjectRecord& record, DimObjectRecord& dimension) {
     const LineEndRecord* const arrowhead = host->GetEndArrowhead(object);
     if (!arrowhead || GetDimLineEnd(dimension).style) return;
+    // The file measures them by the pen, so that a hairline would have none.
+    if (record.PenSize(0) == 0) SetPenSize(record, 1, 1);
+    const double pen = host->ConvertFixedToDouble(record.PenSize(0));
+    const double scale = arrowhead->flags[kGrowsWithPen] ? (2 + pen) / 3 : 1;
+    const double size = host->ConvertFixedToDouble(arrowhead->length) * scale / std::min(pen, 1.0);
     LegacyLineEnd end;
     end.style = kTriangleHead;
     end.growth = 0;
-    // A pen of less than a point makes them smaller.
-    const double pen = std::clamp(host->ConvertFixedToDouble(record.PenSize(0)), 1 / 256.0, 1.0);
-    end.size =
-        int16_t(std::clamp(host->ConvertFixedToDouble(arrowhead->length) / pen, 1.0, double(INT16_MAX)));
+    end.size = int16_t(std::clamp(std::round(size), 1.0, double(INT16_MAX)));
     SetDimLineEnd(dimension, end);
 }
 
 // Both ends are filled triangles, or bare. Only lines with arrows outside have none at the start.
 bool HasUsualEnds(ObjectRef object, const LegacyDimRecord& dimension) {
     const auto isTriangle = [](const LineEndRecord* head) {
-        constexpr int kInColorOfLine = 1; // of the flags
         return head && head->length > 0 && head->flags[kInColorOfLine];
     };
     const LineEndRecord* const start = host->GetStartArrowhead(object);
@@ -74,7 +80,7 @@ bool WriteDimObject(Writer& writer, ObjectRef object) {
     const bool isOther = head != 0 && head != kTriangleHead;
     if (host->GetObjectMatrix(object, nullptr) || (!isOther && !HasUsualEnds(object, dimension)))
         return false;
-    const ObjectRecord record = InitToolRecord(writer, object, kOwnerDimension);
+    ObjectRecord record = InitToolRecord(writer, object, kOwnerDimension);
     TakeArrowheads(object, record, dimension);
     writer.AddObject(record, FieldWriter()(dimension).Written());
     return true;
