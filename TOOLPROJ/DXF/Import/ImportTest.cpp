@@ -154,6 +154,17 @@ TEST_F(DxfImport, PlacesEachKindOfEntity) {
     }
 }
 
+TEST_F(DxfImport, HalfACircleAndItsStraightSideStayThat) {
+    for (const auto& [from, to, round] : {std::tuple{"10 3\n20 4\n", "10 5\n20 4\n", Bounds{3, 4, 5, 5}},
+                                          {"10 4\n20 5\n", "10 4\n20 3\n", Bounds{4, 3, 5, 5}}}) {
+        ASSERT_TRUE(ReadEntities(std::string("0 POLYLINE\n70 1\n0 VERTEX\n") + from + "0 VERTEX\n42 1\n" +
+                                 to + "0 SEQEND\n")
+                        .Succeeded());
+        ASSERT_EQ(Objects().size(), 2u);
+        ExpectBounds(Objects()[1], round);
+    }
+}
+
 TEST_F(DxfImport, TakesAnyLineEnd) {
     for (const char* lineEnd : {"\r", "\n", "\r\n", "\n\r"}) {
         ASSERT_TRUE(OpenFile(Write(Lines(Section("ENTITIES", kLine) + "0 EOF\n", lineEnd))).Succeeded());
@@ -407,6 +418,8 @@ TEST_F(DxfImport, FillsThePageWhateverTheHeaderSays) {
              Section("ENTITIES", "0 CIRCLE\n10 0\n20 0\n40 300\n"),
              Section("ENTITIES", "0 ARC\n10 0\n20 0\n40 300\n50 0\n51 360\n"),
              block + Section("ENTITIES", "0 INSERT\n2 A\n41 500\n42 500\n"),
+             Section("ENTITIES", "0 POLYLINE\n66 1\n230 -1\n0 VERTEX\n10 -1000\n20 0\n" // from behind
+                                 "0 VERTEX\n10 -1500\n20 500\n0 SEQEND\n"),
              stale + Section("ENTITIES", "0 LINE\n10 1000\n20 1000\n11 2000\n21 2000\n"),
          }) {
         ASSERT_TRUE(Read(drawing).Succeeded());
@@ -541,6 +554,26 @@ TEST_F(DxfImport, TextsAreMirrored) {
     const Bounds plain = BoundsOf(read("", ""));
     ExpectBounds(read("71 2\n", ""), mirrored(plain));
     ExpectBounds(read("71 2\n", "41 -1\n"), plain);
+    // Seen from behind.
+    ExpectBounds(read("50 30\n230 -1\n", ""), mirrored(BoundsOf(read("50 30\n", ""))));
+    ExpectBounds(read("230 -1\n", "41 -1\n"), plain);
+}
+
+TEST_F(DxfImport, TextsAndEllipsesHaveTheirOwnColorOrThatOfTheirInsert) {
+    const std::string ellipse = "0 ELLIPSE\n11 1\n40 0.5\n";
+    ASSERT_TRUE(
+        Read(Section("BLOCKS", "0 BLOCK\n2 A\n0 TEXT\n40 1\n1 Hi\n62 0\n" + ellipse + "62 0\n0 ENDBLK\n") +
+             Section("ENTITIES", ellipse + "62 1\n0 INSERT\n2 A\n62 1\n"))
+            .Succeeded());
+    EXPECT_EQ(PenColor(Objects().at(0)).red, 0xFFFF);
+    const ObjectRef block = Objects().at(1);
+    EXPECT_EQ(PenColor(host->GetMember(block, 1)).red, 0xFFFF);
+    TextObjectInfo text;
+    ASSERT_TRUE(host->GetTextObjectInfo(host->GetMember(block, 0), &text));
+    ASSERT_EQ(host->GetFillKind(text.styles[0].fill), kFillColor);
+    RGBColor color;
+    host->ColorToRGB(static_cast<const ColorSpec*>(host->GetFillRecord(text.styles[0].fill)), &color);
+    EXPECT_EQ(color.red, 0xFFFF);
 }
 
 TEST_F(DxfImport, ALargeTextOnALargeSheetKeepsItsHeight) {

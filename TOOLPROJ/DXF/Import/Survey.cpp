@@ -126,6 +126,7 @@ public:
         std::string section;
         SurveyedBlock* block = nullptr;
         bool isOnPaper = false, isInvisible = false;
+        DxfVector extrusion;
         while (ReadDxfGroupCode() != 0) ReadDxfValue();
         for (std::string kind(ReadDxfValue()); kind != "EOF"; kind = ReadDxfValue()) {
             if (kind == "ENDSEC" && section == "ENTITIES") return;
@@ -133,6 +134,9 @@ public:
             if (kind != "VERTEX") { // which lies where its polyline does
                 isOnPaper = IsOnDxfPaper(entity);
                 isInvisible = IsInvisibleInDxf(entity);
+                extrusion = entity.extrusion;
+            } else if (entity.extrusion.z == 1) {
+                entity.extrusion = extrusion;
             }
             if (isInvisible) {
                 dxfDrawing.hasInvisible = true;

@@ -83,11 +83,13 @@ struct Turn {
 Turn TurnOf(const DxfEntity& entity) {
     const DxfBlockTransform* const t = entity.transform;
     const bool isBlockMirrored = t && t->m0 * t->m4 < t->m1 * t->m3;
+    const bool isFromBehind = entity.extrusion.z < 0;
     const int16_t flags = entity.Integer(71, 0);
     const bool isBackward = flags & kTextBackward, isUpsideDown = flags & kTextUpsideDown;
-    const double own = AngleOf(entity) + (isBackward ? 180 : 0);
+    double own = AngleOf(entity) + (isBackward ? 180 : 0);
+    if (isFromBehind) own = 180 - own;
     return {DxfBlockAngle(t) + (isBlockMirrored ? -own : own),
-            isBlockMirrored != (isBackward != isUpsideDown)};
+            isBlockMirrored != (isFromBehind != (isBackward != isUpsideDown))};
 }
 
 // At the page's corner, since a matrix can't hold what it takes to mirror a text far down on a large page.
@@ -134,7 +136,7 @@ ZVFixedPoint WayToBaseLine(const DxfEntity& entity, const Turn& turn, Fixed widt
 class DxfTextFill {
 public:
     explicit DxfTextFill(int16_t color) {
-        if (color == kDxfColorOfBlock || color < 0) color = dxfDrawing.layerColor;
+        if (color < 0) color = dxfDrawing.layerColor;
         if (color == kDxfBlack) return;
         const ColorSpec record = DxfColorRecord(color);
         made = host->NewFill(kFillColor, &record, sizeof record, "");
