@@ -274,14 +274,27 @@ TEST_F(LinkedFrames, TheWordBehindOneThatMovesBackIsCheckedToo) {
     EXPECT_EQ(objects[1].text, "was ");
 }
 
-TEST_F(LinkedFrames, SelectedWordsThatACorrectionPushesOnAreCheckedToo) {
-    Play("tool \"Text Object\"\n drag 20,20 140,36\n drag 20,60 200,200\n tool \"Text Link\"\n"
-         "click 30,30\n click 30,80\n tool TEXT\n click 30,30\n type \"a freind is hapy aq bq cq \"\n"
-         "click 25,30\n key home\n key shift+end\n"
-         "answer 258=\"friendly neighbor\" Replace 258=happy Replace 258=all Replace Cancel\n"
+TEST_F(LinkedFrames, ExactlyWhatWasSelectedIsCheckedWhereverCorrectionsMoveIt) {
+    constexpr const char *kSelected = "select none\n select 30,30", // with all of its letters
+        *kEdited = "tool TEXT\n click 25,30\n key home\n key shift+end";
+    Play("answer \"Replace text as you type\"=no OK\n menu \"Auto Correct\"");
+    for (const char* selects : {kSelected, kEdited}) {
+        Play("new\n tool \"Text Object\"\n drag 20,20 140,36\n drag 20,60 200,200\n tool \"Text Link\"\n"
+             "click 30,30\n click 30,80\n tool TEXT\n click 30,30\n type \"a freind is hapy aq bq cqq \"\n"
+             "key escape\n tool ARRW\n" +
+             std::string(selects) +
+             "\n answer 258=\"friendly neighbor\" Replace 258=happy Replace 258=all Replace 258=big Replace\n"
+             "menu \"Spell Check Selection\"");
+        const auto objects = MakeReport().pages[0].objects;
+        EXPECT_EQ(*objects[0].text + *objects[1].text, "a friendly neighbor is happy all big cqq ");
+    }
+    // The corrected word goes back to the first frame, and nothing of the last one is looked at.
+    Play("new\n tool \"Text Object\"\n drag 20,20 140,36\n drag 20,60 120,76\n drag 20,100 200,200\n"
+         "tool \"Text Link\"\n click 30,30\n click 30,70\n tool \"Text Link\"\n click 30,70\n click 30,110\n"
+         "tool TEXT\n click 30,30\n type \"nine ten eleven is occassionaly wa chairs \"\n key escape\n"
+         "tool ARRW\n select none\n select 30,70\n answer 258=now Replace 258=was Replace\n"
          "menu \"Spell Check Selection\"");
-    const auto objects = MakeReport().pages[0].objects;
-    EXPECT_EQ(*objects[0].text + *objects[1].text, "a friendly neighbor is happy all bq cq ");
+    EXPECT_EQ(*MakeReport().pages[0].objects[1].text, "was chairs ");
 }
 
 // Runs of the application, one after the other, with one settings folder.

@@ -153,7 +153,7 @@ void CheckSelectionCommand() {
     if (HasSelectedCharacters())
         RunSpellCheck(SpellCheck::OfEditedSelection());
     else if (SelectedText() != kNoObject)
-        RunSpellCheck(SpellCheck(std::vector{SelectedText()}));
+        RunSpellCheck(SpellCheck::OfSelectedText(SelectedText()));
     else if (CurrentToolHasText())
         RunSpellCheck(SpellCheck(std::vector<ObjectRef>()));
 }

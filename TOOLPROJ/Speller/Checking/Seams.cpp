@@ -6,7 +6,8 @@
 #include <algorithm>
 
 namespace {
-constexpr int kMostEmptyFrames = 100; // in a row; the links of a damaged document may lead in circles
+// The links of a damaged document may lead in circles.
+constexpr int kMostFrames = 10000, kMostEmptyFrames = 100; // in a row
 
 // The nearest one that holds text.
 ObjectRef FrameBeside(ObjectRef frame, ObjectRef TextFlowLinks::*direction) {
@@ -24,6 +25,16 @@ std::string_view CharactersBeside(ObjectRef frame, ObjectRef TextFlowLinks::*dir
     return beside == kNoObject ? std::string_view() : CharactersIn(beside);
 }
 } // namespace
+
+int32_t LengthBefore(ObjectRef frame) {
+    int32_t length = 0;
+    for (int passed = 0; passed < kMostFrames; ++passed) {
+        frame = FrameBeside(frame, &TextFlowLinks::previous);
+        if (frame == kNoObject) break;
+        length += int32_t(CharactersIn(frame).size());
+    }
+    return length;
+}
 
 ObjectRef FrameBehind(ObjectRef frame) {
     return FrameBeside(frame, &TextFlowLinks::next);

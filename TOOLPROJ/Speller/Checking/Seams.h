@@ -6,6 +6,9 @@
 // Of the nearest frame before this one that has any; empty for the first.
 std::string_view CharactersBefore(ObjectRef frame);
 
+// How much of the story stands in the frames before this one.
+int32_t LengthBefore(ObjectRef frame);
+
 // The nearest frame behind this one that has any.
 ObjectRef FrameBehind(ObjectRef frame);
 

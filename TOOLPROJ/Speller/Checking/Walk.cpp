@@ -84,7 +84,13 @@ SpellCheck SpellCheck::OfEditedSelection() {
     SpellCheck check({EditedObject()});
     check.isInSelection = true;
     check.position = EditedText()->selectionStart;
-    check.selectionEnd = EditedText()->selectionEnd;
+    check.selectedEnd = EditedText()->selectionEnd;
+    return check;
+}
+
+SpellCheck SpellCheck::OfSelectedText(ObjectRef object) {
+    SpellCheck check({object});
+    if (IsTextObject(object)) check.selectedEnd = int32_t(CharactersIn(object).size());
     return check;
 }
 
@@ -105,8 +111,7 @@ bool SpellCheck::ScanTextForMisspelling(std::string_view text, const PairTest& h
 bool SpellCheck::CheckTextObject(ObjectRef object) {
     const PairTest hasPairs = PairsIn(object);
     const std::string_view text = CharactersIn(object);
-    return ScanTextForMisspelling(isInSelection ? text.substr(0, size_t(selectionEnd)) : text, hasPairs,
-                                  false);
+    return ScanTextForMisspelling(selectedEnd ? text.substr(0, size_t(*selectedEnd)) : text, hasPairs, false);
 }
 
 bool SpellCheck::CheckToolText(ObjectRef object) {
@@ -114,18 +119,16 @@ bool SpellCheck::CheckToolText(ObjectRef object) {
     return text && ScanTextForMisspelling(*text, nullptr, true);
 }
 
-// Corrections may have moved the end of the selected letters into the next frame.
+// Corrections may have moved the end of what is selected into the next frame.
 void SpellCheck::FollowSelection() {
     const ObjectRef frame = CurrentObject(), next = FrameBehind(frame);
-    selectionEnd -= int32_t(CharactersIn(frame).size());
-    if (selectionEnd > 0 && next != kNoObject) checkObjects.push_back(next);
+    *selectedEnd -= int32_t(CharactersIn(frame).size());
+    if (*selectedEnd > 0 && next != kNoObject) checkObjects.push_back(next);
 }
 
 void SpellCheck::LeaveObject() {
-    if (isInSelection)
-        FollowSelection();
-    else
-        host->DrawActiveText();
+    if (!isInSelection) host->DrawActiveText();
+    if (selectedEnd) FollowSelection();
     position = 0;
     ++checkIndex;
 }
@@ -147,14 +150,17 @@ bool SpellCheck::FindNextMisspelling(bool shows) {
 void SpellCheck::ReplaceInEditedText(const std::string& replacement) {
     TextRecord* const text = EditedText();
     if (!text) return;
-    const int32_t selectionStart = text->selectionStart;
+    const ObjectRef frame = CurrentObject();
+    const int32_t selectionStart = text->selectionStart, lengthBefore = LengthBefore(frame);
     TakePeriodAlong(word, CharactersIn(*text), replacement);
     host->SetTextSelection(word.start, word.start + word.length, text);
     const int32_t length = ReplaceSelectedWord(replacement, true);
     position = text->selectionEnd; // behind the word, or where the frame begins when the one before took it
-    if (!isInSelection) return;
-    selectionEnd += length - word.length;
-    host->SetTextSelection(selectionStart, selectionEnd, EditedText());
+    if (!selectedEnd) return;
+    const int32_t movedBack = LengthBefore(frame) - lengthBefore;
+    selectedEnd = std::max(*selectedEnd + length - word.length - movedBack, 0);
+    if (isInSelection)
+        host->SetTextSelection(std::max(selectionStart - movedBack, 0), *selectedEnd, EditedText());
 }
 
 void SpellCheck::ReplaceInToolObject(ObjectRef object, const std::string& replacement) {

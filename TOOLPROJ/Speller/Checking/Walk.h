@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/Speller/Checking/Scanner.h"
 
+#include <optional>
 #include <vector>
 
 // Whether the current tool has selected text of its own.
@@ -13,6 +14,7 @@ public:
     // Without objects the current tool's text is checked.
     explicit SpellCheck(std::vector<ObjectRef> objects) : checkObjects(std::move(objects)) {}
     static SpellCheck OfEditedSelection();
+    static SpellCheck OfSelectedText(ObjectRef object);
 
     // From the word that was found last on; false at the end. Only with `shows` are its page and place shown.
     bool FindNextMisspelling(bool shows);
@@ -37,5 +39,6 @@ private:
     void LeaveObject();
 
     size_t checkIndex = 0;
-    int32_t position = 0, selectionEnd = 0;
+    int32_t position = 0;
+    std::optional<int32_t> selectedEnd; // within the current object, or beyond it; none without a selection
 };
