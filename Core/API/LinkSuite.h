@@ -28,6 +28,12 @@ struct PassOnTextUrlParams {
     ObjectRef text, heir;
 };
 
+// A page got another name, which its links follow.
+constexpr uint32_t kMsgPageRenamed = 0xb000104;
+struct PageRenamedParams {
+    const char *former, *present; // in UTF-8
+};
+
 struct LinkRecord {
     int32_t id;
     int32_t reserved[49];

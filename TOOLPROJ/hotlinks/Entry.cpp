@@ -1,4 +1,5 @@
 #include "Core/API/LinkSuite.h"
+#include "TOOLPROJ/hotlinks/PageNames.h"
 #include "TOOLPROJ/hotlinks/Urls.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
@@ -26,7 +27,7 @@ struct FoundLinks {
     void Add(const std::string& url, int32_t key, const std::vector<ZVFixedPoint>& path = {}) {
         if (url.empty()) return;
         ++count;
-        urls += url + '\0';
+        urls += PresentUrl(url) + '\0';
         Append(keys, key);
         if (path.empty()) return;
         for (const int32_t word : {0, int32_t(path.size())}) Append(areas, word);
@@ -114,6 +115,11 @@ int32_t DispatchToolCall() {
     case kMsgPassOnTextUrl: {
         const auto& request = *static_cast<PassOnTextUrlParams*>(params);
         PassOnTextUrl(request.text, request.heir);
+        break;
+    }
+    case kMsgPageRenamed: {
+        const auto& page = *static_cast<PageRenamedParams*>(params);
+        KeepFormerName(page.former, page.present);
         break;
     }
     case kMsgObjectsDuplicated:

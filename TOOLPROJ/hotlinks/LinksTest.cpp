@@ -64,6 +64,18 @@ TEST_F(Links, ThatWereTakenAwayStayInNoFile) {
     EXPECT_EQ(Urls(), "former|");
 }
 
+TEST_F(Links, ToAPageFollowItsNewNames) {
+    Play("page name Menu\npage new\noval 10,10 50,50\nlink Menu\ntext 100,100 Word\nlink Menu\npage 1\n"
+         "page name \"Speisen & Getränke\"\npage name Меню\npage 2");
+    EXPECT_EQ(Urls(), "Меню|Меню|");
+    Play("page name Menu"); // another page than the one that had it
+    EXPECT_EQ(Urls(), "Menu|Menu|");
+    Play("undo\nselect all\nmenu Copy\nmenu Paste\nsave renamed.orvane\nopen " + Written("renamed.orvane"));
+    EXPECT_EQ(Urls(), "Меню|Меню|Меню|Меню|");
+    Play("page 1\npage name Menu\npage name Karte\nundo\npage 2");
+    EXPECT_EQ(Urls(), "Menu|Menu|Menu|Menu|");
+}
+
 // The number that letters have for a URL follows from it, but these two come to the same. A text and a path
 // text have the second in the file, which is one from before URLs had other numbers.
 TEST_F(Links, OfTwoUrlsWithOneNumberAreToldApart) {

@@ -1,6 +1,7 @@
 // Pages of the document.
 #include "Platform/Host/Document/Layers/Layers.h"
 
+#include "Core/API/LinkSuite.h"
 #include "Core/API/Tools.h"
 #include "Core/API/Undo.h"
 #include "Platform/Host/Document/Layers/LayerUndo.h"
@@ -10,10 +11,12 @@
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 struct PageNumbers {
@@ -287,7 +290,10 @@ Status SetPageName(PageRef reference, const char* name) {
     Page* page = FindPage(reference);
     if (!page) return kBadParameter;
     if (IsChangeOpen()) RecordUndo(std::make_unique<RenamedPage>(*page));
-    page->name = FromHostText(name);
+    const std::string former = std::exchange(page->name, FromHostText(name));
+    PageRenamedParams names{former.c_str(), page->name.c_str()};
+    if (const int16_t links = FindToolIndex(kToolCodeLinks); links >= 0)
+        CallTool(links, nullptr, kMsgPageRenamed, &names);
     NoteDocumentChange();
     return kNoError;
 }
