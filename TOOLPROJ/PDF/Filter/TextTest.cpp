@@ -186,6 +186,18 @@ TEST_F(PdfText, JapaneseFontIsNamedWithItsWidths) {
     EXPECT_NEAR(LeftOf("free"), 50 + WidthOf(start, "IPAPGothic", 20), 0.2);
 }
 
+TEST_F(PdfText, LettersOfAColumnAreStretchedByTheMatrix) {
+    AddText(10, "\x82\xA0\x93\xFA", "IPAGothic", 40, [] {
+        hostGlobals->currentView->text->flags |= kTextVertical;
+        Style(0, 4, kCharScale, [](TextStyle& style) {
+            style.scaleH = 3;
+            style.scaleHDenominator = 2;
+            style.scaleV = style.scaleVDenominator = 1;
+        });
+    });
+    EXPECT_THAT(Save(), AllOf(HasSubstr("\r\n0.66667 0 0 -1 0 0 Tm"), HasSubstr("\r\n100 Tz")));
+}
+
 // The host is made to find these two files for every font.
 struct PdfType1 : PdfText {
     static inline std::string programPath, metricsPath;

@@ -23,6 +23,14 @@ struct Placing {
         matrix = matrix.After({cosine, -sine, sine, cosine, pen.x, pen.y});
         pen = {0, 0};
     }
+
+    // Readers of PDF files don't agree whether a text's own stretch moves letters that stand in a column.
+    void StretchByMatrix() {
+        const double stretch = scaleH / scaleV;
+        matrix = matrix.After({stretch, 0, 0, 1, 0, 0});
+        pen.x /= stretch;
+        scaleH = scaleV;
+    }
 };
 
 // Two-byte characters stand upright in the middle of their column; single ones lie on their side.
@@ -33,6 +41,7 @@ void AdjustForVerticalText(HDC context, std::string_view text, Placing& placing)
         placing.pen.x += width / 2 - Points(settings.verticalTextCenter);
         placing.pen.y -= Points(settings.verticalTextAscent) - width;
         std::swap(placing.scaleH, placing.scaleV);
+        placing.StretchByMatrix();
         return;
     }
     int pixels = 0;
