@@ -109,6 +109,11 @@ void TextBlock::OpenInnerFrame(const TableCellRecord& place, const TextLineLayou
         if (distance) innerFrame->AddStyle(distance < 0 ? margin : padding, LengthText(distance));
 }
 
+void TextBlock::LetClicksThrough() {
+    letsClicksThrough = true;
+    element->AddStyle("pointer-events", "none");
+}
+
 void TextBlock::Write(const DrawnRun& run) {
     if (std::exchange(beginsParagraph, run.Control() == kEndsParagraph))
         dropCapCharacters = CountDropCapCharacters(run);
@@ -173,7 +178,7 @@ void TextBlock::BeginStretch(const DrawnRun& run) {
         ParagraphStyleDifference(element ? style : kDefaultTextStyle, wanted, isLineByLine);
     opened.AddStyles(difference);
     if (!difference.empty()) opened.AddLineEnd();
-    stretch.emplace(opened, site, wanted);
+    stretch.emplace(opened, site, wanted, letsClicksThrough);
 }
 
 TextStyleRecord TextBlock::StretchStyle(const DrawnRun& run) const {

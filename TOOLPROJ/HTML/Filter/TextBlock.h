@@ -15,7 +15,7 @@ class TextBlock {
 public:
     TextBlock(PageSheet& sheet, const Site& site, const DrawnRun& first);
 
-    void LetClicksThrough() { element->AddStyle("pointer-events", "none"); } // not in a table
+    void LetClicksThrough(); // not in a table
     void Write(const DrawnRun& run);
     void Close();
 
@@ -38,6 +38,7 @@ private:
     const TextStyleRecord style;
     const std::set<int32_t> linesWithTabs;
     bool isLineByLine;
+    bool letsClicksThrough = false;
     bool beginsParagraph = true;
     int32_t dropCapCharacters = 0; // still to come
     int32_t latestLine = -1;

@@ -56,6 +56,7 @@ void TextStretch::OpenRunElement() {
     anchor.AddAttribute("target", link->target);
     anchor.AddStyle("color", runStyle.color);
     anchor.AddStyle("text-decoration", runStyle.decoration);
+    if (letsClicksThrough) anchor.AddStyle("pointer-events", "auto");
 }
 
 void TextStretch::CloseRunElement() {

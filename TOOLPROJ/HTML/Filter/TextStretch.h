@@ -7,9 +7,10 @@
 
 class TextStretch {
 public:
-    // The element has the style already.
-    TextStretch(CHtmlElement& element, const Site& site, TextStyleRecord style)
-        : element(element), style(std::move(style)), site(site), runStyle(this->style) {}
+    // The element has the style already. Where it lets clicks through, its links must take theirs.
+    TextStretch(CHtmlElement& element, const Site& site, TextStyleRecord style, bool letsClicksThrough)
+        : element(element), style(std::move(style)), site(site), letsClicksThrough(letsClicksThrough),
+          runStyle(this->style) {}
 
     void WriteRun(const DrawnRun& run);
     void WriteLineBreak();
@@ -27,6 +28,7 @@ private:
     void CloseRunElement();
 
     const Site& site;
+    const bool letsClicksThrough;
 
     // Of the latest run.
     TextStyleRecord runStyle;

@@ -220,10 +220,9 @@ bool IsLabelOfLink(ObjectRef text, const LinkAreas& areas) {
     const PixelRect bounds = ObjectPixelBounds(text);
     const ZVFixedPoint middle{Fixed((int64_t(bounds.top) + bounds.bottom) * kFixedOne / 2),
                               Fixed((int64_t(bounds.left) + bounds.right) * kFixedOne / 2)};
-    return std::ranges::any_of(areas,
-                               [&](const LinkArea& area) {
-                                   return middle.v > area.bounds.top && middle.v < area.bounds.bottom &&
-                                          middle.h > area.bounds.left && middle.h < area.bounds.right;
-                               }) &&
-           GetObjectUrlText(text).empty();
+    const LinkAreas own = CallUrlTool(text, false).value_or(LinkAreas{});
+    return std::ranges::any_of(areas, [&](const LinkArea& area) {
+        return middle.v > area.bounds.top && middle.v < area.bounds.bottom && middle.h > area.bounds.left &&
+               middle.h < area.bounds.right && std::ranges::find(own, area.url, &LinkArea::url) == own.end();
+    });
 }

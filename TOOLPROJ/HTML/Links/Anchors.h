@@ -17,7 +17,7 @@ using LinkAreas = std::vector<LinkArea>;
 LinkAreas CollectPageLinkAreas(PageRef page, int32_t resolution,
                                const std::function<bool(ObjectRef)>& needsAreas);
 
-// Whether a text without links of its own stands on one, as the name of a button does.
+// Whether a text stands on a link that isn't its own, as the name of a button does.
 bool IsLabelOfLink(ObjectRef text, const LinkAreas& areas);
 
 LinkAreas ClipLinkAreasToRect(const FixedRect& picture, const LinkAreas& areas);
