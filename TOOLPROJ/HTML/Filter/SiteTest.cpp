@@ -338,6 +338,10 @@ TEST_F(Site, LinksWorkThroughWhatIsSeenThrough) {
     EXPECT_THAT(All(Saved(kCss), "<area href=\"(.*?)\""), ElementsAre("on"));
     Play("new 300,200\n rectangle 10,10 110,60\n link on\n text 20,20 Label\n text 20,90 Beside");
     EXPECT_THAT(All(Saved(kCss), "<div [^>]*pointer-events: none"), testing::SizeIs(1));
+    Play("double 30,25\n key shift+end\n link own\n key escape");
+    const std::string page = Saved(kCss);
+    EXPECT_THAT(All(page, "<div [^>]*pointer-events: none"), testing::SizeIs(1));
+    EXPECT_THAT(All(page, "<a href=\"own\"[^>]*pointer-events: auto"), testing::SizeIs(1));
 }
 
 TEST_F(Site, LinesAndArrowsCanBeClicked) {
@@ -366,6 +370,17 @@ TEST_F(Site, APictureTwiceBetweenThePixelsSharesAFile) {
     Play("place Samples/lake.jpg 10,10 90,70\n place Samples/lake.jpg 110.3,20.6 190.3,80.6");
     const std::vector<std::string> sources = All(Saved(kCss), "src=\"([^\"]*)");
     EXPECT_THAT(sources, ElementsAre(sources[0], sources[0]));
+}
+
+TEST_F(Site, APictureBetweenThePixelsEndsWithTheShapeBelowIt) {
+    Play("rectangle 10,10 110.95,88.05\n place Samples/lake.jpg 10,20.75 110.95,88.05");
+    const std::vector<std::string> sources =
+        All(Saved(kTable + " iImageFormat=3"), "<img id.*?src=\"([^\"]*)");
+    ASSERT_THAT(sources, ElementsAre(testing::EndsWith(".gif")));
+    Play("open " + Written("a/" + sources[0]));
+    constexpr int kFirstRow = 9, kLastOfPicture = 87;
+    const uint32_t green = PixelAt(50.5, kLastOfPicture - kFirstRow + 0.5) >> 8 & 0xff;
+    EXPECT_GT(green, 40u);
 }
 
 TEST_F(Site, AHugeDrawingTakesAsFewPixelsAsItsPicture) {

@@ -25,21 +25,46 @@ bool IsPlainGroup(const Object& object) {
     return transparency.opacity == 255 && transparency.transferMode <= 1 &&
            GetClipPathObject(object.reference) == kNoObject && GetMaskObject(object.reference) == kNoObject;
 }
+// Whether they touch, and a side of one goes along a side of the other.
+bool ShareSide(const FixedRect& one, const FixedRect& other) {
+    constexpr int64_t kNear = kFixedOne / 2;
+    const auto isNear = [](Fixed a, Fixed b) { return std::abs(int64_t(a) - b) < kNear; };
+    const auto isAnyNear = [&](Fixed first, Fixed last, Fixed otherFirst, Fixed otherLast) {
+        return isNear(first, otherFirst) || isNear(first, otherLast) || isNear(last, otherFirst) ||
+               isNear(last, otherLast);
+    };
+    return one.left - kNear < other.right && other.left - kNear < one.right &&
+           one.top - kNear < other.bottom && other.top - kNear < one.bottom &&
+           (isAnyNear(one.top, one.bottom, other.top, other.bottom) ||
+            isAnyNear(one.left, one.right, other.left, other.right));
+}
 } // namespace
 
 ObjectImages::ObjectImages(const Page& page, ObjectImageRules given)
     : page(page), rules(std::move(given)), scale(ToPoints(CurrentView().settings.scaleH)),
       area(PixelsOf(rules.area, scale)), picture(page, area, scale, rules.background, rules.isSmooth),
       nowhere(NewSurfaceDC(std::make_shared<Surface>(1, 1))) {
-    for (const PageLayer& shown : page.layers)
-        if (shown.isVisible && IsLayerPrintableOnPage(page.reference, shown.layer->number))
-            for (const Object& object : shown.layer->objects) List(object);
+    const auto forEachObject = [&](void (ObjectImages::*act)(const Object&)) {
+        for (const PageLayer& shown : page.layers)
+            if (shown.isVisible && IsLayerPrintableOnPage(page.reference, shown.layer->number))
+                for (const Object& object : shown.layer->objects) (this->*act)(object);
+    };
+    forEachObject(&ObjectImages::NotePlaces);
+    forEachObject(&ObjectImages::List);
     PushDrawingPort(nowhere, 1, 0);
 }
 
 ObjectImages::~ObjectImages() {
     PopDrawingPort(0);
     DeleteDC(nowhere);
+}
+
+void ObjectImages::NotePlaces(const Object& object) {
+    if (!IsExported(object)) return;
+    if (IsPlainGroup(object))
+        for (const Object& member : *object.members) NotePlaces(member);
+    else
+        places.emplace_back(object.reference, PlacedBounds(object));
 }
 
 void ObjectImages::List(const Object& object) {
@@ -81,11 +106,16 @@ void ObjectImages::HandOn(PixelRect place, size_t end) {
 }
 
 // A picture begins on a whole pixel, so that one that stands in two places looks the same in both, and
-// whoever writes it needs one file.
+// whoever writes it needs one file. One that ends with its neighbour must still do so.
 std::optional<PixelAnchor> ObjectImages::AnchorOf(const Object& object) const {
     if (page.document->axes || !PaintImageOf(object.reference)) return std::nullopt;
     constexpr double kTolerance = 0.01;
-    const auto [top, left, bottom, right] = PlacedBounds(object);
+    const FixedRect bounds = PlacedBounds(object);
+    if (std::ranges::any_of(places, [&](const auto& other) {
+            return other.first != object.reference && ShareSide(bounds, other.second);
+        }))
+        return std::nullopt;
+    const auto [top, left, bottom, right] = bounds;
     const auto before = [&](Fixed side) { return int32_t(std::floor(ToPoints(side) * scale + kTolerance)); };
     return PixelAnchor{{top, left, top, left}, before(top), before(left)};
 }

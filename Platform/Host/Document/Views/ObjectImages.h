@@ -28,6 +28,7 @@ public:
     void Draw(ObjectRef object) { Draw(object, 0); }
 
 private:
+    void NotePlaces(const Object& object);
     void List(const Object& object);
     bool StandsElsewhere(const Object& object) const;
     void Draw(ObjectRef object, size_t end);
@@ -39,7 +40,8 @@ private:
     const ObjectImageRules rules;
     const double scale;
     const PixelRect area;
-    PagePicture picture;                      // of all that may be shown
-    std::unordered_map<int32_t, size_t> ends; // by object: how many of them make the page up to it
-    HDC nowhere;                              // takes what the exporter lets through
+    std::vector<std::pair<ObjectRef, FixedRect>> places; // of all that may be shown
+    PagePicture picture;                                 // of all that may be shown
+    std::unordered_map<int32_t, size_t> ends;            // by object: how many of them make the page up to it
+    HDC nowhere;                                         // takes what the exporter lets through
 };
