@@ -482,6 +482,24 @@ TEST_F(Program, NeedsNoStandardStreamsAndNoTemporaryFolderOfTheUsers) {
     }
 }
 
+TEST_F(Program, AStoppedProgramLeavesNoGhostscriptAtWork) {
+    std::ofstream(folder + "/endless.eps") << "%!PS\n%%BoundingBox: 0 0 40 40\n{} loop\n";
+    std::ofstream(folder + "/a.scene")
+        << "new 200,200\nplace endless.eps 0,0\nselect none\nfill red\nrectangle 10,10 50,50\n"
+           "menu \"Palettes > Object Specs\"\nin Specs tab Info; click Opacity 50,5\nsave a.eps\n";
+    for (const char* work : {"play @/a.scene", "convert @/endless.eps @/a.dxf"}) {
+        // Ghostscript works in a folder of its own below the one for temporary files.
+        const Outcome outcome =
+            Run(std::string(work) + " & for try in $(seq 1000); do"
+                                    " ls -l /proc/[0-9]*/cwd 2>&1 | grep -q '@/' && break; sleep 0.02; done;"
+                                    " [ $try -lt 1000 ] || echo It never began.; kill -INT $!; wait $!;"
+                                    " ls -l /proc/[0-9]*/cwd 2>&1 | grep '@/'",
+                "TMPDIR=" + folder + ' ');
+        EXPECT_THAT(outcome.output, testing::EndsWith("Stopped.\n")) << work;
+        EXPECT_THAT(outcome.output, testing::Not(HasSubstr("never"))) << work;
+    }
+}
+
 TEST_F(Program, AStoppedProgramLeavesTheFileAsItWas) {
     // A black picture that keeps the program busy for seconds: 3000 x 3000 pixels.
     constexpr char kHeader[] = "BM\0\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\xB8\x0B\0\0\xB8\x0B\0\0\1\0\x18";

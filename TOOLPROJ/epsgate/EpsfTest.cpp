@@ -241,6 +241,24 @@ TEST_F(EpsfTest, APlacedFileForAPrinterLeavesTheRestOfThePageAlone) {
               (std::vector{kBlue, kRed, kBlack}));
 }
 
+TEST_F(EpsfTest, AnErrorInAPlacedFileStaysWithinIt) {
+    const std::string tails[] = {"\n1 0 div foo", "\n(cut", "\nclear cleardictstack foo",
+                                 "\ncurrentfile closefile ) foo"};
+    for (const std::string& tail : tails) {
+        Play("new 200,200\nplace " + Save(Flag() + tail) +
+             " 0,0\nselect none\npen none\nfill black\nrectangle 100,100 150,150");
+        Print();
+        EXPECT_EQ((std::vector{Printed(10, 10), Printed(30, 10), Printed(120, 120)}),
+                  (std::vector{kRed, kBlue, kBlack}))
+            << tail;
+        Play("place out.eps 0,0\nselect none\nrectangle 160,160 200,200");
+        Print(); // as a file within a file
+        EXPECT_EQ((std::vector{Printed(10, 10), Printed(120, 120), Printed(180, 180)}),
+                  (std::vector{kRed, kBlack, kBlack}))
+            << tail;
+    }
+}
+
 TEST_F(EpsfTest, APlacedFileThatDeclaresNoColoursIsOnAllPlatesOfTheProcess) {
     Play("place " + Save(Flag()));
     const std::pair<const char*, std::pair<uint32_t, uint32_t>> plates[] = {{"Cyan", {kWhite, kBlack}},

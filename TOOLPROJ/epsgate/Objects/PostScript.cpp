@@ -107,6 +107,21 @@ void WritePlacement(const ShortRect& box, const FixedRect& placed) {
     host->WriteOutputText("save pop\n"); // a file's own "grestoreall" goes back to here
 }
 
+// What is written while it lives runs by itself. The line that ends it has the length, since one of a file
+// within the file must differ.
+class PlacedProgram {
+public:
+    explicit PlacedProgram(int64_t length) : lastLine("%EndPlaced " + std::to_string(length) + '%') {
+        host->WriteOutputText(('(' + lastLine + ")_run\n").c_str());
+    }
+    ~PlacedProgram() { host->WriteOutputText(("\r\n" + lastLine).c_str()); }
+    PlacedProgram(const PlacedProgram&) = delete;
+    PlacedProgram& operator=(const PlacedProgram&) = delete;
+
+private:
+    const std::string lastLine;
+};
+
 // The file itself says where its PostScript lies now: it may have been saved again since it was placed.
 Status CopyLinkedFile(const char* path, const Body& body) {
     EpsfFile file;
@@ -114,6 +129,7 @@ Status CopyLinkedFile(const char* path, const Body& body) {
     const int64_t all = file.layout.postScriptLength;
     const int64_t end = body.length ? std::min(all, int64_t(body.offset) + body.length) : all;
     std::vector<uint8_t> buffer(1 << 16);
+    const PlacedProgram program(end - body.offset);
     for (int64_t at = body.offset; at < end; at += std::ssize(buffer)) {
         const int32_t count = int32_t(std::min<int64_t>(end - at, std::ssize(buffer)));
         if (const Status status = file.Read(file.layout.postScriptOffset + int32_t(at), count, buffer.data()))
@@ -129,6 +145,7 @@ void WriteBody(const EpsfRecord& record, Body body) {
     if (!body.length) body.length = isReference ? header.info.firstPlateOffset : header.postScript;
     if (!isReference) {
         const auto bytes = record.Range(uint64_t(header.postScriptOffset) + body.offset, body.length);
+        const PlacedProgram program(std::ssize(bytes));
         if (!bytes.empty()) host->WriteOutputBytes(bytes.data(), int32_t(bytes.size()));
     } else if (const Status status = CopyLinkedFile(header.path, body)) {
         MessageBeep(0);

@@ -57,9 +57,11 @@ Looks::Looks(const Page& page, double scale, const std::vector<ObjectRef>& objec
     }
     State<PostScriptOutput>() = std::move(printed);
     CurrentView().settings.outputFlags = flags;
+    BeginProgress("Drawing placed EPSF files", double(items.size()));
 }
 
 Looks::~Looks() {
+    if (!folder.empty()) EndProgress();
     std::error_code ignored;
     if (!folder.empty()) std::filesystem::remove_all(folder, ignored);
 }
@@ -105,6 +107,11 @@ RgbImage Looks::Draw(const std::string& place, const PixelRect& pixels) const {
     while ((!white->Result() || !black->Result()) && std::chrono::steady_clock::now() < limit &&
            white->WrittenBytes() < 2 * Ghostscript::kLargestOutput && !IsUserCancel())
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    if (!IsUserCancel() && std::chrono::steady_clock::now() >= limit)
+        ShowNotice("The PostScript program of a placed EPSF file didn't end within a minute. Below what is "
+                   "transparent the page shows its preview, and printers may not print the page.",
+                   "OK");
+    AdvanceProgressBy(1);
     const int width = pixels.right - pixels.left, height = pixels.bottom - pixels.top;
     const auto onWhite = ReadPixels(place + "white.ppm", width, height),
                onBlack = ReadPixels(place + "black.ppm", width, height);
