@@ -282,6 +282,7 @@ TEST_F(FilesTest, AFileThatIsCutShortIsNotTakenForAWholeOne) {
         {"a.wpg", first, "\x10\0"s},
         {"a.eps", program, " 9 rectfill"},
         {"quit.eps", program, " 9 rectfill\nquit\n"},
+        {"left.eps", program, " 9 rectfill 1\n%%Trailer\n%%DocumentFonts: Helvetica\n"}, // as gnuplot writes
         {"b.eps", "\xC5\xD0\xD3\xC6 \0\0\0"s + char(program.size() + 11) + std::string(23, 0) + program,
          " 9 rectfillII*\0 a preview"s},
     };

@@ -51,6 +51,16 @@ TEST_F(FilesTest, AnEpsfFileThatRestoresTooMuchKeepsItsPage) {
     EXPECT_EQ(BoundsIn(Imported()[0]), (SceneBounds{0, 0, 90, 60}));
 }
 
+TEST_F(FilesTest, PlatesBehindADrawingAreNoPages) {
+    std::string drawing =
+        "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 90 60\n%%PlateFile: (Cyan) EPS #000 40\n"
+        "%%EndComments\n1 0 0 setrgbcolor 0 0 90 60 rectfill showpage\n";
+    drawing.replace(drawing.find('#') + 1, 3, std::to_string(drawing.size()));
+    Open("a.eps", drawing + "%!PS\n0 0 45 60 rectfill showpage\n");
+    EXPECT_EQ(MakeReport().pages.size(), 1u);
+    EXPECT_EQ(Kinds(Imported()), "rectangle");
+}
+
 TEST_F(FilesTest, OperatorsOfIllustratorDrawOnTheArtBoard) {
     // The art board's corner lies at 100,100.
     const struct {

@@ -108,6 +108,15 @@ size_t EndOfEpsfComments(std::string_view text) {
                                                     : std::min(text.find_first_of("\r\n", end), text.size());
 }
 
+// With nothing but comments behind it.
+bool EndsWithTrailer(std::string_view text) {
+    size_t line = text.rfind("\n%%Trailer");
+    if (line == std::string_view::npos) return false;
+    while (line != std::string_view::npos && text.substr(line).starts_with("\n%"))
+        line = text.find('\n', line + 1);
+    return line == std::string_view::npos;
+}
+
 // Some programs end their files with marks for PDF files that leave operands, and some leave Ghostscript.
 bool IsWhole(std::string_view text, const fs::path& said) {
     std::string end(kSaidByWhole.size(), 0);
@@ -117,7 +126,7 @@ bool IsWhole(std::string_view text, const fs::path& said) {
     if (end == kSaidByWhole) return true;
     const size_t last = text.find_last_not_of(std::string_view("\r\n\t \x04\0", 6));
     const std::string_view ending = text.substr(0, last + 1);
-    if (ending.ends_with("%%EOF") || ending.ends_with("\nquit")) return true;
+    if (ending.ends_with("%%EOF") || ending.ends_with("\nquit") || EndsWithTrailer(ending)) return true;
     const size_t binary = text.rfind("%%BeginBinary");
     return binary != std::string_view::npos && text.find("%%EndBinary", binary) != std::string_view::npos;
 }
@@ -129,7 +138,7 @@ bool IsPostScript(std::string_view file) {
 
 std::string PdfOfPostScript(Session& session) {
     const TemporaryFolder folder;
-    const std::string_view text = WithoutPreview(session.Text());
+    const std::string_view text = WithoutPlates(WithoutPreview(session.Text()));
     const std::string prolog = IllustratorProlog(text);
     const size_t comments = EndOfEpsfComments(text);
     if (!(std::ofstream(folder.path / Ghostscript::kProgram, std::ios::binary)
