@@ -274,6 +274,24 @@ TEST_F(FilesTest, AWordPerfectGraphicComesIn) {
     EXPECT_EQ(PixelAt(108, 36), kRed);
 }
 
+TEST_F(FilesTest, TransparentFillsOfAWordPerfectGraphicShowWhatLiesBelow) {
+    const auto words = [](std::initializer_list<int> numbers) { return Words16(numbers, false); };
+    const auto record = [](char type, const std::string& data) {
+        return std::string{4, type, 0, char(data.size())} + data;
+    };
+    // In 1200ths of an inch, upwards.
+    const auto square = [&](int from, int to) {
+        return record(0x15, words({0x6000, 4, from, from, to, from, to, to, from, to}));
+    };
+    Open("a.wpg", "\xFFWPC\x1A\0\0\0\1\x16\2\0\0\0\x1A\0"s + std::string(10, 0) +
+                      record(1, words({1200, 1200}) + '\0' + words({0, 0, 1200, 1200, 0, 0, 1200, 1200, 0})) +
+                      record(0x31, "\0\xFF\0\0\0"s) + square(0, 800) + record(0x31, "\0\0\0\xFF\x80"s) +
+                      square(400, 1200) + record(0x31, "\0\0\xFF\0\xFF"s) + square(0, 1200) + record(2, ""));
+    EXPECT_EQ(Kinds(Imported()), "rectangle rectangle") << "what can't be seen is left out";
+    EXPECT_EQ((std::array{PixelAt(12, 60), PixelAt(36, 36), PixelAt(60, 12)}),
+              (std::array{kRed, 0x80007Fu, 0x8080FFu}));
+}
+
 TEST_F(FilesTest, AFileThatIsCutShortIsNotTakenForAWholeOne) {
     const std::string header = "\xFFWPC\x10\0\0\0\1\x16"s;
     const std::string first = header + "\1\0\0\0\0\0\x0F\6\1\0\x60\x09\xB0\4\7\x08\0\0\0\0\x58\2\x2C\1"s;

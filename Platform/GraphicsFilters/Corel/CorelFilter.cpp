@@ -53,31 +53,38 @@ public:
         Do([&] { writer.Pop(); });
     }
 
-    void setStyle(const List& list) override { style = StyleOf(list, writer.session); }
+    void setStyle(const List& list) override {
+        style = StyleOf(list, writer.session);
+        fillOpacity = Properties(list).Number("draw:opacity", 1);
+        penOpacity = Properties(list).Number("svg:stroke-opacity", 1);
+    }
 
     void drawRectangle(const List& list) override {
         const Properties shape(list);
-        Do([&] { writer.DrawRoundRect(shape.Frame(), shape.At("svg:rx", "svg:ry"), style); });
+        DrawAs(style, [&](const Style& own) {
+            writer.DrawRoundRect(shape.Frame(), shape.At("svg:rx", "svg:ry"), own);
+        });
     }
     void drawEllipse(const List& list) override {
         const Properties shape(list);
         const std::pair<Point, Point> axes = AxesOf(shape);
-        Do([&] {
+        DrawAs(style, [&](const Style& own) {
             writer.Draw(Ellipse{shape.At("svg:cx", "svg:cy"), axes.first * shape.Length("svg:rx"),
                                 axes.second * shape.Length("svg:ry")},
-                        style);
+                        own);
         });
     }
     void drawPolyline(const List& list) override {
-        Do([&] { writer.Draw(Path::Through(PointsOf(list), false), {.pen = style.pen}); });
+        DrawAs({.pen = style.pen},
+               [&](const Style& own) { writer.Draw(Path::Through(PointsOf(list), false), own); });
     }
     void drawPolygon(const List& list) override {
-        Do([&] { writer.Draw(Path::Through(PointsOf(list), true), style); });
+        DrawAs(style, [&](const Style& own) { writer.Draw(Path::Through(PointsOf(list), true), own); });
     }
     void drawPath(const List& list) override {
         const Path path = PathOf(list);
         const bool isArea = std::ranges::any_of(path.contours, &Contour::isClosed);
-        Do([&] { writer.Draw(path, isArea ? style : Style{.pen = style.pen}); });
+        DrawAs(isArea ? style : Style{.pen = style.pen}, [&](const Style& own) { writer.Draw(path, own); });
     }
     void drawGraphicObject(const List& list) override {
         Do([&] { DrawPicture(list); });
@@ -137,6 +144,23 @@ private:
         }
     }
 
+    // The host has one opacity for a shape, so a fill and a line that differ are two.
+    template <class Draw> void DrawAs(const Style& wanted, Draw draw) {
+        const auto fade = [&](double opacity, const Style& own) {
+            if (opacity >= 1) return draw(own);
+            writer.PushGroup({opacity});
+            draw(own);
+            writer.Pop();
+        };
+        Do([&] {
+            if (!wanted.fill && !wanted.pen) return;
+            if (!wanted.fill || !wanted.pen || fillOpacity == penOpacity)
+                return fade(wanted.fill ? fillOpacity : penOpacity, wanted);
+            fade(fillOpacity, {.fill = wanted.fill, .fillsAllItWindsRound = wanted.fillsAllItWindsRound});
+            fade(penOpacity, {.pen = wanted.pen});
+        });
+    }
+
     static std::vector<Point> PointsOf(const Properties& shape) {
         std::vector<Point> points;
         for (const Properties& point : shape.Children("svg:points"))
@@ -186,6 +210,7 @@ private:
     Writer writer;
     const bool isByLibcdr; // which doesn't hand on all of a drawing
     Style style;
+    double fillOpacity = 1, penOpacity = 1;
     Text text;
     Box textBox;
     int paragraphCount = 0, pageCount = 0;
