@@ -296,6 +296,17 @@ TEST_F(OutAndIn, AFaintTextStaysFaint) {
     EXPECT_THAT(colorOf(Objects()[2]), ElementsAre(0, 0, 0xcc)) << "the ground shows through";
 }
 // What the file can't hold of images is in their pixels, with what lies under them; shapes are cut.
+TEST_F(OutAndIn, AFaintTextThatCannotStayOneKeepsItsColorOnItsGround) {
+    Play("new 300,200\n pen none\n fill blue\n rectangle 0,0 300,200\n text 60,120 MMMMMMMMMMMM\n answer "
+         "12.5\n "
+         "menu Turn");
+    host->SetSelectionOpacity(100);
+    Play("select none");
+    const std::vector<uint32_t> before = ViewPixels();
+    GoOutAndIn();
+    ExpectSameLook(before, ViewPixels());
+}
+
 TEST_F(OutAndIn, TurnedAndClippedObjectsLookAsTheyDid) {
     const HostServices& services = *hostGlobals->hostServices;
     const auto addImage = [&](FixedRect points) {

@@ -148,6 +148,10 @@ bool IsTransparent(ObjectRef object) {
     return transparency.opacity != 255 || transparency.transferMode > 1 || IsFaded(object);
 }
 
+bool ShowsOthersThrough(const Writer& writer, ObjectRef object) {
+    return IsTransparent(object) && LiesOverOthers(writer, object);
+}
+
 // Most texts stay texts. What is evenly transparent over bare paper has a colour that does.
 bool NeedsPicture(const Writer& writer, ObjectRef object) {
     const int16_t kind = host->GetObjectKind(object);
@@ -157,7 +161,7 @@ bool NeedsPicture(const Writer& writer, ObjectRef object) {
     }
     if (kind == kObjKindText && !IsClipped(object) && !IsFaded(object)) return false;
     return (IsClipped(object) && (FinenessOf(object) > 0 || HasSpecialFill(object))) || IsFaded(object) ||
-           (IsTransparent(object) && LiesOverOthers(writer, object));
+           ShowsOthersThrough(writer, object);
 }
 
 RGBColor GroundOf(const Writer& writer, ObjectRef object) {

@@ -120,11 +120,18 @@ void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
     writer.hasSpecialFill = kind != kObjKindLine && (fillKind == kFillGradient || fillKind == kFillHatch);
     writer.filledRecord = 0;
     const bool isKnown = !IsClipped(object) && ConvertKnownKind(writer, object, kind);
+    // A faint text that can't stay one is like any other shape.
+    if (!isKnown && kind == kObjKindText && ShowsOthersThrough(writer, object)) {
+        writer.hasSpecialFill = false;
+        ShowInPicture(writer, object);
+        return;
+    }
     if (!isKnown && !writer.errorByte) host->DrawObject(object);
     if (isKnown && !writer.filledRecord && writer.state.docRecord.recordCount > first)
         writer.filledRecord = first;
     if (std::exchange(writer.hasSpecialFill, false) && writer.filledRecord)
         WriteFillObjects(writer, writer.filledRecord, object);
+    AddShownObject(writer, object);
 }
 
 void ConvertObject(Writer& writer, ObjectRef object);
@@ -156,7 +163,6 @@ void ConvertObject(Writer& writer, ObjectRef object) {
         // What is transparent lies on bare paper then, and on no picture.
         if (kind == kObjKindText || !IsTransparent(object)) WriteWaitingPictures(writer);
         ConvertSingle(writer, object, kind);
-        AddShownObject(writer, object);
     }
     if (!writer.progress.CountObject()) writer.Check(kWriterCancelled);
 }

@@ -102,6 +102,7 @@ void ShowInPicture(Writer& writer, ObjectRef object);
 void WriteWaitingPictures(Writer& writer);
 void AddShownObject(Writer& writer, ObjectRef object);
 bool IsTransparent(ObjectRef object);
+bool ShowsOthersThrough(const Writer& writer, ObjectRef object);
 RGBColor GroundOf(const Writer& writer, ObjectRef object); // the mean colour of what lies under it
 
 // Images.cpp
