@@ -799,4 +799,12 @@ TEST_F(DxfScenes, APageStaysAsItIsWhenADrawingIsPlacedInARectangleOfIt) {
     EXPECT_EQ(width, 300 * kFixedOne);
     EXPECT_EQ(height, 200 * kFixedOne);
 }
+
+TEST_F(DxfScenes, APageKeepsItsSize) {
+    Play("new 595,842\n line 60,60 200,200\n save out.dxf\n open \"" + Written("out.dxf") + "\"");
+    Fixed width, height;
+    hostGlobals->hostServices->documents->GetDocumentSize(&width, &height);
+    EXPECT_NEAR(double(width) / kFixedOne, 595, 0.1);
+    EXPECT_NEAR(double(height) / kFixedOne, 842, 0.1);
+}
 } // namespace

@@ -169,6 +169,7 @@ public:
         int64_t inside = 0, outside = 0; // entities, as the declared area has them
     };
     Space model, paper;
+    const Box declared;
 
 private:
     void Take(const Reach& reach, Space& space) {
@@ -195,7 +196,6 @@ private:
         return reach;
     }
 
-    Box declared;
     std::unordered_map<std::string, SurveyedBlock> blocks;
 };
 
@@ -266,7 +266,10 @@ void SurveyDxfDrawing() {
     const Survey::Space& shown = survey.model.all.box.IsEmpty() ? survey.paper : survey.model;
     const Box& box = shown.all.box;
     if (box.IsEmpty()) return;
-    if (!IsSheetUsed(box, SheetOf(header))) header.limitsMin = header.limitsMax = {};
+    // Extents that are those of the sheet are a page, as this program writes them.
+    const Box sheet = SheetOf(header);
+    const bool isPage = survey.declared.Holds(sheet) && sheet.Holds(survey.declared);
+    if (!isPage && !IsSheetUsed(box, sheet)) header.limitsMin = header.limitsMax = {};
     dxfDrawing.isOnSheet = SheetOf(header).Holds(box);
 
     // A few entities beyond the extents are strays; when most are, the extents are stale.
