@@ -1,5 +1,6 @@
 #include "TOOLPROJ/DXF/Characters.h"
 
+#include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel.h"
@@ -8,12 +9,13 @@
 #include <charconv>
 
 uint32_t DxfCodePage(std::string_view version, std::string_view name) {
+    const uint32_t own = hostGlobals->doubleByteSystem ? 932 : GetACP();
     if (version >= "AC1021") return CP_UTF8;
     // "ANSI_1252", "dos437", "DOS850"
     const std::string_view number = name.substr(std::min(name.find_first_of("0123456789"), name.size()));
     uint32_t codePage = 0;
     std::from_chars(number.data(), number.data() + number.size(), codePage);
-    return IsValidCodePage(codePage) && codePage != GetACP() ? codePage : 0;
+    return IsValidCodePage(codePage) && codePage != own ? codePage : 0;
 }
 
 std::string WithLetterCodes(std::u16string_view letters) {

@@ -65,7 +65,12 @@ TEST_F(Find, GoesFromMatchToMatchAcrossPagesAndBeginsAnew) {
     EXPECT_EQ(Next(), "0-5");
 }
 
-TEST_F(Find, KnowsTheLettersOfAllAlphabets) {
+struct FindOnEachSystem : Find, testing::WithParamInterface<bool> {
+    FindOnEachSystem() { hostGlobals->doubleByteSystem = GetParam(); }
+};
+INSTANTIATE_TEST_SUITE_P(Japanese, FindOnEachSystem, testing::Bool());
+
+TEST_P(FindOnEachSystem, KnowsTheLettersOfAllAlphabets) {
     Play("text 50,50 \"Łódź £5, Москва\"\n select none\n in Find Find=£"); // with the same byte as Ł
     EXPECT_EQ(Next(), "5-6");
     EXPECT_EQ(Next(), "Search complete");
@@ -76,6 +81,12 @@ TEST_F(Find, KnowsTheLettersOfAllAlphabets) {
     Play("line 100,100 500,100\n tool \"Path Text\"\n click 100,100\n type \"to Москва\"\n key escape\n"
          "tool ARRW\n select none\n in Find Find=Москва \"Change To\"=Αθήνα; press \"Change all\"");
     EXPECT_EQ(Texts(), "Łódź £5, Αθήνα|to Αθήνα|");
+    // A Japanese font has Russian letters of two bytes.
+    Play("new\n text 50,50 жук\n menu \"Font > IPAGothic\"\n select none\n in Find Find=жук; press \"Change "
+         "all\"");
+    Play("text 50,90 \"a жук^p\"\n menu \"Font > IPAGothic\"\n select none\n"
+         "in Find Find=жук^^p \"Change To\"=Łódź; press \"Change all\"");
+    EXPECT_EQ(Texts(), "Αθήνα|a Łódź|");
 }
 
 TEST_F(Find, ChangedHeadingsKeepTheirFormat) {

@@ -59,18 +59,31 @@ struct Speller : SceneTest {
     static std::string LastAlert() { return ShownAlerts().empty() ? "" : ShownAlerts().back().message; }
 };
 
-TEST_F(Speller, CorrectsToLettersOfOtherAlphabets) {
-    Play("answer Replace=lodz With=Łódź Add Replace=mskw With=Москва Add OK\n menu \"Auto Correct\"\n"
-         "tool TEXT\n click 20,20\n type \"From lodz to mskw and \"\n key escape\n select none\n"
-         "line 20,100 400,100\n tool \"Path Text\"\n click 20,100\n type \"By lodz \"\n key escape\n select "
-         "none\n"
+struct SpellerOnEachSystem : Speller, testing::WithParamInterface<bool> {
+    SpellerOnEachSystem() { hostGlobals->doubleByteSystem = GetParam(); }
+};
+INSTANTIATE_TEST_SUITE_P(Japanese, SpellerOnEachSystem, testing::Bool());
+
+TEST_P(SpellerOnEachSystem, MarksNoPartsOfWordsInOtherLanguages) {
+    Play("tool TEXT\n click 20,20\n type \"całkiem żółwie są też καλημέρα привет \"");
+    EXPECT_EQ(Waves(), 0);
+    Play("type \"frénd \"");
+    EXPECT_GT(Waves(), 0);
+}
+
+TEST_P(SpellerOnEachSystem, CorrectsToLettersOfOtherAlphabets) {
+    Play("answer Replace=lodz With=Łódź Add Replace=mskw With=Москва Add Replace=mlr With=Müller Add OK\n"
+         "menu \"Auto Correct\"\n"
+         "tool TEXT\n click 20,20\n type \"From lodz to mskw and mlr \"\n key escape\n select none\n"
+         "line 20,100 400,100\n tool \"Path Text\"\n click 20,100\n type \"By lodz, Москва mlr \"\n"
+         "key escape\n select none\n"
          "text 20,200 \"We saw Lodzz\"\n select none\n"
          "answer \"Change to\"=Łódź Replace\n menu \"Spell Check Document\"");
     std::string texts;
     const Report report = MakeReport();
     for (const ReportedObject& object : report.pages[0].objects)
         if (object.text) texts += *object.text + '|';
-    EXPECT_EQ(texts, "From Łódź to Москва and |By Łódź |We saw Łódź|");
+    EXPECT_EQ(texts, "From Łódź to Москва and Müller |By Łódź, Москва Müller |We saw Łódź|");
 }
 
 TEST_F(Speller, TheSuiteFindsWordsAndTheirPlaces) {

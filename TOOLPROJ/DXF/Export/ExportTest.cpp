@@ -392,6 +392,16 @@ TEST_F(DxfExport, WritesLettersOfOtherAlphabetsByTheirNumbers) {
     EXPECT_THAT(ValuesOf(999, entities), ElementsAre("Arial", "Arial"));
 }
 
+TEST_F(DxfExport, WritesTheSameLettersOnAJapaneseSystem) {
+    hostGlobals->doubleByteSystem = 1;
+    EditText(AddText("a"));
+    InsertLetters(*hostGlobals->currentView->text, u"東é");
+    host->RelayoutText(nullptr);
+    host->LeaveTextEditing();
+    EXPECT_THAT(ValuesOf(1, Entities()), ElementsAre("\\U+6771", "\xE9"
+                                                                 "a"));
+}
+
 // Modules draw text at the pen for objects of their own.
 TEST_F(DxfExport, WritesTextAtThePen) {
     static Fixed penAfter;

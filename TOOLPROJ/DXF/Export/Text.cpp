@@ -80,8 +80,7 @@ LetterScale ScaleOfLetters() {
 // Drawings have one code page; other letters are written by their numbers in Unicode.
 std::string InFileLetters(const std::string& text) {
     const uint8_t set = host->GetFontCharacterSet(Settings().font);
-    const bool isOwnSet = set == (hostGlobals->doubleByteSystem ? SHIFTJIS_CHARSET : ANSI_CHARSET);
-    if (isOwnSet || set == ANSI_CHARSET || set == SYMBOL_CHARSET) return text;
+    if (set == ANSI_CHARSET || set == SYMBOL_CHARSET) return text;
     return WithLetterCodes(ToUnicode(text, gdi::CodePageOf(set)));
 }
 

@@ -738,6 +738,16 @@ TEST_F(DxfImport, KeepsJapaneseLetters) {
     EXPECT_EQ(TextOf(Objects().at(0)), "\x93\x8C\x8B\x9E\x81\x41 \x81\x75%");
     ASSERT_TRUE(ReadEntities("0 TEXT\n10 1\n20 1\n40 0.5\n1 45%%d %%p\n").Succeeded());
     EXPECT_EQ(TextOf(Objects().at(0)), "45\xB0 \xB1") << "signs of western fonts";
+    for (const auto& [codePage, letters, shown] :
+         {std::tuple("ANSI_1252", "M\xFCller \\U+6771", "M\xFCller \x93\x8C"),
+          std::tuple("ANSI_932", "\x93\x8C", "\x93\x8C")}) {
+        const std::string header = "9 $ACADVER\n1 AC1006\n9 $DWGCODEPAGE\n3 " + std::string(codePage) + '\n';
+        const std::string entities = "0 TEXT\n10 1\n20 1\n40 0.5\n1 " + std::string(letters) + '\n';
+        ASSERT_TRUE(
+            OpenFile(Write(Lines(Section("HEADER", header) + Section("ENTITIES", entities) + "0 EOF\n")))
+                .Succeeded());
+        EXPECT_EQ(TextOf(Objects().at(0)), shown) << codePage;
+    }
 }
 
 // Programs that measure text tell where it starts, others write its alignment point there.

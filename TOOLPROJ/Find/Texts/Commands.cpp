@@ -161,8 +161,9 @@ void ChangeMatch(Range match, const std::string& replacement, std::vector<Object
 std::vector<ObjectRef> ChangeMatches() {
     const ReplacedValue withoutFlow(hostGlobals->textEditMode, 1);
     const TextFindSettings settings = GetTextFindSettings();
-    const std::string pattern = ApplyEscapes(settings.findText);
-    const std::string replacement = pattern.empty() ? "" : ApplyEscapes(settings.changeText);
+    const std::string pattern = ApplyEscapes(settings.findText, settings.findSet);
+    const std::string replacement =
+        pattern.empty() ? "" : ApplyEscapes(settings.changeText, settings.changeSet);
     const bool changes = !pattern.empty() || settings.HasChangeAttributes();
     std::vector<ObjectRef> flowed;
     search.candidateIndex = 0;
@@ -176,7 +177,7 @@ std::vector<ObjectRef> ChangeMatches() {
 void FindCommand() {
     RestartIfDue();
     const TextFindSettings settings = GetTextFindSettings();
-    const std::optional<Range> match = search.SearchText(ApplyEscapes(settings.findText));
+    const std::optional<Range> match = search.SearchText(ApplyEscapes(settings.findText, settings.findSet));
     const bool isShown = match && ShowMatch(*match);
     if (isShown) search.matchShown = true;
     if (isShown && EditedText()) host->RevealTextSelection(EditedText());
@@ -198,7 +199,7 @@ void ChangeCommand() {
         ReplaceSelectedPathText(replacement);
         const TextFindSettings& settings = GetTextFindSettings();
         search.textPos += CountLetters(replacement, settings.changeSet) -
-                          CountLetters(ApplyEscapes(settings.findText), settings.findSet);
+                          CountLetters(ApplyEscapes(settings.findText, settings.findSet), settings.findSet);
     }
     EnableChangeButtons(false);
 }

@@ -1,17 +1,23 @@
 #include "TOOLPROJ/Find/Texts/Matching.h"
 
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Gdi/NamedFonts.h"
 #include "TOOLPROJ/kits/dictionary/Letters.h"
-#include "TOOLPROJ/kits/strings/FixedString.h"
 
 #include <algorithm>
 
-std::string ApplyEscapes(const char* text) {
-    constexpr const char* kEscapes[][2] = {{"^^", "\1"}, {"^p", "\r"},   {"^t", "\t"},
-                                           {"^l", "\3"}, {"^h", "\x1f"}, {"\1", "^"}};
-    CFixedString plain(text);
-    for (const auto& [code, character] : kEscapes) plain.ReplaceAllText(code, character);
-    return plain.Text();
+std::string ApplyEscapes(std::string_view text, uint8_t characterSet) {
+    constexpr std::string_view kCodes = "^ptlh", kCharacters = "^\r\t\3\x1f";
+    std::string plain;
+    for (size_t at = 0; at < text.size(); ++at) {
+        const size_t code = text[at] == '^' && at + 1 < text.size() ? kCodes.find(text[at + 1]) : kCodes.npos;
+        plain += code == kCodes.npos ? text[at] : kCharacters[code];
+        if (code != kCodes.npos)
+            ++at;
+        else if (gdi::IsLeadByte(text[at], characterSet) && at + 1 < text.size())
+            plain += text[++at]; // which may be a ^
+    }
+    return plain;
 }
 
 bool IsInAllSets(std::string_view text) {

@@ -13,7 +13,7 @@ struct Range {
 };
 
 // ^p ends a paragraph, ^l a line; ^t is a tab, ^h a soft hyphen and ^^ the caret itself.
-std::string ApplyEscapes(const char* text);
+std::string ApplyEscapes(std::string_view text, uint8_t characterSet);
 
 // Whether the bytes are the same letters in every character set.
 bool IsInAllSets(std::string_view text);

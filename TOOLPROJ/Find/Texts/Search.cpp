@@ -45,17 +45,29 @@ bool HasSamePairs(std::string_view found, std::string_view pattern, uint8_t set)
     return true;
 }
 
-// Bytes stand for other letters where the font has another character set.
-bool HasSameLetters(const TextObjectInfo& text, Range match, std::string_view pattern,
-                    const TextFindSettings& settings) {
-    for (int32_t at = match.start; text.runs && at < match.end; ++at) {
-        const char found = text.characters[at], wanted = pattern[size_t(at - match.start)];
-        const uint8_t set = host->GetFontCharacterSet(StyleAt(text, at).font);
-        if (uint8_t(found) >= 0x80 && set != settings.findSet &&
-            gdi::Decode({&found, 1}, set) != gdi::Decode({&wanted, 1}, settings.findSet))
-            return false;
+// What is searched for, as the bytes of a character set.
+struct Form {
+    std::string bytes;
+    uint8_t set;
+};
+
+// The same letters have other bytes in other character sets. Russian and Greek ones are in the Japanese set,
+// too, with two bytes each.
+std::vector<Form> FormsOf(const std::string& pattern, uint8_t typedSet) {
+    std::vector<Form> forms{{pattern, typedSet}};
+    if (IsInAllSets(pattern)) return forms;
+    const std::u16string letters = gdi::Decode(pattern, typedSet);
+    for (const uint8_t set : {ANSI_CHARSET, EASTEUROPE_CHARSET, RUSSIAN_CHARSET, GREEK_CHARSET,
+                              TURKISH_CHARSET, BALTIC_CHARSET, SHIFTJIS_CHARSET}) {
+        std::string bytes;
+        const bool isWhole = std::ranges::all_of(letters, [&](char16_t letter) {
+            const std::string encoded = gdi::EncodeLetter(letter, set);
+            bytes += encoded;
+            return !encoded.empty();
+        });
+        if (isWhole && !std::ranges::count(forms, bytes, &Form::bytes)) forms.push_back({bytes, set});
     }
-    return true;
+    return forms;
 }
 } // namespace
 
@@ -106,7 +118,6 @@ std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::s
     if (!isOnPath && !IsTextObject(object)) return {};
     const TextOnPath onPath(isOnPath ? PathTextOf(object) : nullptr);
     const std::string_view text = isOnPath ? onPath.bytes : CharactersIn(object);
-    const bool testsLetters = !isOnPath && !IsInAllSets(pattern);
     // Read when it is needed, and once, since the next reading takes this one's place.
     std::optional<TextObjectInfo> read;
     const auto info = [&]() -> const TextObjectInfo& {
@@ -133,21 +144,39 @@ std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::s
         }
         return isWithin;
     };
-    const auto length = int32_t(pattern.size());
-    const int32_t first = isOnPath ? onPath.ByteOf(textPos) : textPos;
-    for (int32_t at = first; (at = MatchInText(text, at, pattern, settings, isLetter)) >= 0;) {
-        const Range match{at, at + length};
-        if (isWithinLetter(match.start) || isWithinLetter(match.end) ||
-            !HasSamePairs(text.substr(size_t(at)), pattern, settings.findSet)) {
-            ++at;
-            continue;
+    // Bytes stand for other letters where the font has another character set.
+    const auto hasSameLetters = [&](size_t start, const Form& form) {
+        for (size_t i = 0; i < form.bytes.size(); ++i) {
+            if (IsInAllSets(text.substr(start + i, 1))) continue;
+            const uint8_t set = setAt(start + i);
+            if (set != form.set && gdi::Decode(text.substr(start + i, 1), set) !=
+                                       gdi::Decode(std::string_view(form.bytes).substr(i, 1), form.set))
+                return false;
         }
-        if ((!testsAttributes || MatchAttributesAt(info(), at, settings)) &&
-            (!testsLetters || HasSameLetters(info(), match, pattern, settings)))
-            return isOnPath ? Range{onPath.CharacterAt(match.start), onPath.CharacterAt(match.end)} : match;
-        at += length;
-    }
-    return {};
+        return true;
+    };
+    const int32_t first = isOnPath ? onPath.ByteOf(textPos) : textPos;
+    const auto search = [&](const Form& form) -> std::optional<Range> {
+        const auto length = int32_t(form.bytes.size());
+        for (int32_t at = first; (at = MatchInText(text, at, form.bytes, settings, isLetter)) >= 0;) {
+            const Range match{at, at + length};
+            if (isWithinLetter(match.start) || isWithinLetter(match.end) ||
+                !HasSamePairs(text.substr(size_t(at)), form.bytes, form.set)) {
+                ++at;
+                continue;
+            }
+            if ((!testsAttributes || MatchAttributesAt(info(), at, settings)) &&
+                hasSameLetters(size_t(at), form))
+                return match;
+            at += length;
+        }
+        return {};
+    };
+    std::optional<Range> match;
+    for (const Form& form : FormsOf(pattern, settings.findSet))
+        if (const auto next = search(form); next && (!match || next->start < match->start)) match = next;
+    if (match && isOnPath) return Range{onPath.CharacterAt(match->start), onPath.CharacterAt(match->end)};
+    return match;
 }
 
 std::optional<Range> TextSearch::NextAttributeRun(ObjectRef object) const {

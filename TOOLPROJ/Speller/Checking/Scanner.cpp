@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Speller/Checking/Scanner.h"
 
+#include "Platform/Windows/Gdi.h"
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
 #include "TOOLPROJ/kits/dictionary/Letters.h"
 #include "TOOLPROJ/kits/dictionary/TextLetters.h"
@@ -59,18 +60,12 @@ char FullWidthToSingleByte(char lead, char trail) {
     return IsDigit(capital) || IsCapital(capital) ? capital : IsSmall(small) ? small : 0;
 }
 
-bool HasTwoByteCharacter(std::string_view text) {
-    for (size_t at = 0; at < text.size(); ++at)
-        if (IsPairAt(text, at)) return true;
-    return false;
-}
-
 bool IsFullWidthWord(std::string_view word) {
     return IsPairAt(word, 0) && FullWidthToSingleByte(word[0], word[1]);
 }
 
 std::string NarrowFullWidthWord(std::string_view word) {
-    if (!IsPairAt(word, 0)) return std::string(word);
+    if (!IsFullWidthWord(word)) return std::string(word);
     std::string narrow;
     for (size_t at = 0; at < word.size(); at += 1 + IsPairAt(word, at))
         if (const char letter = IsPairAt(word, at) ? FullWidthToSingleByte(word[at], word[at + 1]) : 0)
@@ -121,11 +116,14 @@ std::optional<Word> NextWord(std::string_view text, int32_t& position, const Pai
 }
 
 bool IsForeign(const Word& word, std::string_view text, const CharacterSets& sets) {
-    // There the byte before may be the second of a pair, which no word goes on from.
-    const int32_t beside = hostGlobals->doubleByteSystem ? 0 : 1;
-    const int32_t end = std::min(word.start + word.length + beside, int32_t(text.size()));
-    for (int32_t at = std::max(word.start - beside, 0); at < end; ++at)
-        if (IsForeignLetterIn(sets.At(at), text[size_t(at)])) return true;
+    // On a Japanese system English words also stand right beside Japanese letters.
+    const auto isApart = [&](int32_t at) {
+        const bool isBeside = at < word.start || at >= word.start + word.length;
+        return isBeside && hostGlobals->doubleByteSystem && sets.At(at) == SHIFTJIS_CHARSET;
+    };
+    const int32_t end = std::min(word.start + word.length + 1, int32_t(text.size()));
+    for (int32_t at = std::max(word.start - 1, 0); at < end; ++at)
+        if (!isApart(at) && IsForeignLetterIn(sets.At(at), text[size_t(at)])) return true;
     return false;
 }
 

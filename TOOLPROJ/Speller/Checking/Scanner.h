@@ -15,7 +15,6 @@ std::string_view WithoutSigns(std::string_view word);
 
 // Letters and digits of double width, which only a double-byte system has. The first is 0 for other pairs.
 char FullWidthToSingleByte(char lead, char trail);
-bool HasTwoByteCharacter(std::string_view text);
 bool IsFullWidthWord(std::string_view word);
 std::string NarrowFullWidthWord(std::string_view word);
 std::string ToFullWidth(std::string_view text);

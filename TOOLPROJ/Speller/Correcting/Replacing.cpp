@@ -8,13 +8,11 @@
 #include "TOOLPROJ/kits/texts/FontParts.h"
 #include "TOOLPROJ/kits/texts/Texts.h"
 
-// The word's own font, or one that has the characters.
-static int16_t FontFor(const std::string& replacement, TextRecord* text) {
-    TextStyle before, own;
-    host->GetTextStyleAt(text, text->selectionStart, &before);
+// The word's own.
+static int16_t FontAtSelection(TextRecord* text) {
+    TextStyle own;
     host->GetTextStyleAt(text, text->selectionStart + 1, &own);
-    if (!HasTwoByteCharacter(replacement) || host->IsDoubleByteFont(own.font)) return own.font;
-    return host->PickDoubleByteFont(before.font);
+    return own.font;
 }
 
 int32_t ReplaceSelectedWord(std::string replacement, bool addToList) {
@@ -22,10 +20,12 @@ int32_t ReplaceSelectedWord(std::string replacement, bool addToList) {
     if (!text) return 0;
     const int32_t start = text->selectionStart;
     const std::string word(CharactersIn(*text).substr(size_t(start), size_t(text->selectionEnd - start)));
-    if (IsFullWidthWord(word)) replacement = ToFullWidth(replacement);
+    const bool isFullWidth = IsFullWidthWord(word);
+    if (isFullWidth) replacement = ToFullWidth(replacement);
     if (addToList) LearnCorrection(word, replacement);
     TextStyle style{};
-    style.font = FontFor(replacement, text);
+    style.font = FontAtSelection(text);
+    if (!isFullWidth) replacement = CorrectionInFont(replacement, style.font);
     style.flags = kTextMisspelled;
 
     const UndoGroup step;

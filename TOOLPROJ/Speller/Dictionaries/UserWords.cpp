@@ -7,6 +7,7 @@
 #include "TOOLPROJ/Speller/Fields.h"
 #include "TOOLPROJ/Speller/Texts.h"
 #include "TOOLPROJ/kits/dictionary/TextLetters.h"
+#include "TOOLPROJ/kits/texts/FontParts.h"
 
 #include <algorithm>
 
@@ -18,7 +19,7 @@ constexpr int32_t kRowWidth = 150, kRowHeight = 18;
 using UserWordRows = std::vector<std::string>;
 
 std::optional<int> Learn(const std::string& word, int32_t wordClass) {
-    if (HasTwoByteCharacter(word)) {
+    if (hostGlobals->doubleByteSystem && HasOtherLetters(word)) {
         ReportRefusal(kTextAddWord, kTextTwoByteCharacter);
         return {};
     }

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/kits/texts/FontParts.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
@@ -9,6 +10,10 @@
 bool HasOtherLetters(const std::string& text) {
     const auto isPlain = [](char character) { return uint8_t(character) < 0x80; };
     return !std::ranges::all_of(text, isPlain) && IsUTF8(text);
+}
+
+std::string CorrectionInFont(const std::string& correction, int16_t font) {
+    return host->GetFontCharacterSet(font) == ANSI_CHARSET ? correction : NameToUTF8(correction);
 }
 
 std::vector<FontPart> PartsInFonts(const std::string& text, int16_t font) {

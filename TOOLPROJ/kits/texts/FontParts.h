@@ -15,6 +15,10 @@ struct FontPart {
 // Whether a text has letters of other alphabets, with which it comes in UTF-8 as names do.
 bool HasOtherLetters(const std::string& text);
 
+// A correction for a text in that font: western letters come as they are kept in western fonts, whose bytes
+// are others in Greek, Russian or Japanese ones. Those are answered in UTF-8.
+std::string CorrectionInFont(const std::string& correction, int16_t font);
+
 // A text in the given font, and where that lacks its letters, in others.
 std::vector<FontPart> PartsInFonts(const std::string& text, int16_t font);
 

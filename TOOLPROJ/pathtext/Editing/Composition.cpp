@@ -39,11 +39,13 @@ void InsertCompositionBytes(std::string_view string, int32_t start, int32_t end,
     const bool beginsInside = first > 0 && ByteOffsetOf(first) > start;
     const bool endsInside = behind > first && ByteOffsetOf(behind) > end;
     std::string_view bytes = string.substr(size_t(from));
-    if (!bytes.empty() && ByteTypeOf(string, from) == kTrailByte) {
+    const int16_t script = host->GetFontScript(TypingElement().style.font);
+    if (!bytes.empty() && host->GetScriptByteType(string.data(), from, script) == kTrailByte) {
         if (beginsInside) text[first - 1].trailByte = uint8_t(bytes.front());
         bytes.remove_prefix(1);
     }
-    if (endsInside && !bytes.empty() && ByteTypeOf(string, int32_t(string.size()) - 1) == kLeadByte) {
+    if (endsInside && !bytes.empty() &&
+        host->GetScriptByteType(string.data(), int32_t(string.size()) - 1, script) == kLeadByte) {
         text[behind - 1].txt = uint8_t(bytes.back());
         bytes.remove_suffix(1);
     }

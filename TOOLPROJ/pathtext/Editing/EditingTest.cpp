@@ -213,6 +213,7 @@ TEST_F(PathTextEditing, LettersOfOtherAlphabetsStayWhatTheyAreInAnotherFont) {
 TEST_F(PathTextEditing, CompositionMayCutIntoDoubleByteCharacters) {
     const ObjectRef text = Type("ab");
     hostGlobals->doubleByteSystem = 1;
+    Play("key control+a\nmenu \"Font > IPAGothic\"\nkey end");
     const auto update = [](const char* string, InputRange old, InputRange with) {
         int32_t list[] = {2, old.start, old.end, 0, with.start, with.end, 0}, clause[] = {1, 0, 2, 2};
         CompositionParams params{reinterpret_cast<InputRangeList*>(list), string,

@@ -45,7 +45,8 @@ Status ReplaceTextRange(ObjectRef object, int32_t first, int32_t end, std::strin
         *text, text->numOfCharacters ? text[std::min(first, text.Length() - 1)].styleIndex : 0);
     element.style.flags &= ~kTextMisspelled;
     std::vector<FontPart> parts{{std::string(bytes), element.style.font}};
-    if (mayBeUtf8) parts = PartsInFonts(parts[0].characters, element.style.font);
+    if (mayBeUtf8)
+        parts = PartsInFonts(CorrectionInFont(parts[0].characters, element.style.font), element.style.font);
     int32_t count = 0;
     for (const FontPart& part : parts) {
         element.style.font = part.font;

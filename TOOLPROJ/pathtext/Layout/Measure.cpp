@@ -3,7 +3,6 @@
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel/CodePages.h"
-#include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/pathtext/Layout/Geometry.h"
 
 #include <map>
@@ -83,12 +82,6 @@ void ApplyCase(char& letter, TextStyle& style, bool beginsWord) {
     style.SetSize(std::max(style.size * 3 / 4, 1) * kFixedOne);
 }
 } // namespace
-
-int16_t ByteTypeOf(std::string_view bytes, int32_t offset) {
-    const ReplacedValue text(hostGlobals->activeTextBytes, bytes.data());
-    const ReplacedValue length(hostGlobals->activeTextLength, int32_t(bytes.size()));
-    return host->GetCharByteType(bytes.data(), offset);
-}
 
 Glyph GlyphOf(const CurveTextData& record, int32_t index) {
     const WritingModeOf mode(record);

@@ -5,9 +5,8 @@
 
 namespace pathtext {
 
-// What GetCharByteType answers.
+// What GetScriptByteType answers.
 constexpr int16_t kSingleByte = 0, kLeadByte = -1, kTrailByte = 1;
-int16_t ByteTypeOf(std::string_view bytes, int32_t offset);
 
 // A character as it is measured and drawn: in the case that its style asks for, and in a font that has it.
 struct Glyph {

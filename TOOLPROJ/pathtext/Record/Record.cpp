@@ -206,8 +206,7 @@ int32_t InsertRunText(CurveText text, int32_t first, int32_t end, std::string_vi
     const int16_t script = host->GetFontScript(element.style.font);
     std::vector<CurveCharacter> characters;
     while (!bytes.empty()) {
-        const bool isLead =
-            (script ? host->GetScriptByteType(bytes.data(), 0, script) : ByteTypeOf(bytes, 0)) == kLeadByte;
+        const bool isLead = host->GetScriptByteType(bytes.data(), 0, script) == kLeadByte;
         CurveCharacter& character = characters.emplace_back();
         character.styleIndex = slot;
         character.count = isLead && bytes.size() > 1 ? 2 : 1;

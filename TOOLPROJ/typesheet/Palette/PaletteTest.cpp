@@ -135,6 +135,15 @@ TEST_F(Palette, KerningAtACaretBelongsToTheCharacterBeforeIt) {
     for (const int32_t other : {0, 2, 4, 6}) EXPECT_EQ(StyleAt(other).kerning, 0);
 }
 
+TEST_F(Palette, LettersStayWhatTheyAreOnADoubleByteSystem) {
+    hostGlobals->doubleByteSystem = 1;
+    const std::string letters = "né à Müller, Łódź, Жук";
+    Play("new\ntext 50,50 \"" + letters + "\"\nin Type tab Character; Font=IPAGothic; press Apply");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, letters);
+    Play("in Type Font=\"Courier New\"; press Apply");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, letters);
+}
+
 TEST_F(Palette, TextsAreMadeVerticalOnADoubleByteSystem) {
     hostGlobals->doubleByteSystem = 1;
     Play("key escape\ntool Arrow\nselect all");

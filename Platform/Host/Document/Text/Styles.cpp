@@ -97,8 +97,7 @@ void Apply(uint32_t mask, const TextStyle& from, TextStyle& to) {
 void SetTextStyle(uint32_t mask, const TextStyle* style, int32_t, TextRecord* text) {
     text = GivenOrEdited(text);
     if (!text) return;
-    const bool mayBeJapanese =
-        hostGlobals->doubleByteSystem || !(hostGlobals->textApplyFlags & kTextKeepsLetters);
+    const bool mayBeJapanese = !(hostGlobals->textApplyFlags & kTextKeepsLetters);
     ChangeStyles(
         *text, [&](TextStyle& changed) { Apply(mask, *style, changed); }, mayBeJapanese);
 }

@@ -8,6 +8,7 @@
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
+#include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/Gdi.h"
 
@@ -62,8 +63,16 @@ private:
     const Affine toPage;
 };
 
+bool HasJapaneseFont(const TextRuns& runs, size_t start, size_t end) {
+    for (size_t i = 0; i < runs.size() && size_t(runs[i].start) < end; i++) {
+        const bool reachesStart = i + 1 == runs.size() || size_t(runs[i + 1].start) > start;
+        if (reachesStart && IsDoubleByteFont(runs[i].style.font)) return true;
+    }
+    return false;
+}
+
 // A mark stays on its characters when their word is mended, added or ignored; so the speller is asked again.
-bool IsStillMisspelled(std::string_view characters, const TextPiece& piece) {
+bool IsStillMisspelled(std::string_view characters, const TextRuns& runs, const TextPiece& piece) {
     const void* suite = nullptr;
     if (GetBasicSuite()->AcquireSuite(SpellerSuite::kName, SpellerSuite::kVersion, &suite)) return true;
     auto start = size_t(piece.start), end = start + size_t(piece.length);
@@ -72,7 +81,8 @@ bool IsStillMisspelled(std::string_view characters, const TextPiece& piece) {
         end++;
     const auto& speller = *static_cast<const SpellerSuite*>(suite);
     Block<MisspellingRun> run = AllocateBlock(sizeof(MisspellingRun), kMovableZeroed);
-    if (run && hostGlobals->doubleByteSystem && speller.CheckTextRunDbcs)
+    const bool mayHavePairs = hostGlobals->doubleByteSystem && HasJapaneseFont(runs, start, end);
+    if (run && mayHavePairs && speller.CheckTextRunDbcs)
         speller.CheckTextRunDbcs(characters.data() + start, int32_t(end - start), &run);
     else if (run && speller.CheckTextRun)
         speller.CheckTextRun(characters.data() + start, int32_t(end - start), &run, true);
@@ -131,7 +141,8 @@ void DrawSpellingMarks(ObjectRef object) {
     const std::shared_ptr<const TextLayout> layout = LayOut(*text);
     for (const TextLine& line : layout->lines)
         for (const TextPiece& piece : line.pieces)
-            if (isMarked(layout->runs[piece.run]) && IsStillMisspelled(CharactersOf(*text), piece)) {
+            if (isMarked(layout->runs[piece.run]) &&
+                IsStillMisspelled(CharactersOf(*text), layout->runs, piece)) {
                 const double left = line.left + piece.left;
                 DrawSpellingSquiggle(ToFixedPoint({left, line.baseline + 1}),
                                      ToFixedPoint({left + piece.width, line.baseline + 1}), 0, 1);
