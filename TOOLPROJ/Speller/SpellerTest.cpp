@@ -86,6 +86,13 @@ TEST_P(SpellerOnEachSystem, CorrectsToLettersOfOtherAlphabets) {
     EXPECT_EQ(texts, "From Łódź to Москва and Müller |By Łódź, Москва Müller |We saw Łódź|");
 }
 
+TEST_F(Speller, ACheckGoesOnRightBehindACorrectionOnAPath) {
+    Play("line 20,100 400,100\n tool \"Path Text\"\n click 20,100\n type \"lodzz teh wrod\"\n key escape\n"
+         "tool ARRW\n select none\n answer \"Change to\"=Łódź Replace \"Change to\"=the Replace "
+         "\"Change to\"=word Replace\n menu \"Spell Check Document\"");
+    EXPECT_EQ(MakeReport().pages[0].objects.back().text, "Łódź the word");
+}
+
 TEST_F(Speller, TheSuiteFindsWordsAndTheirPlaces) {
     EXPECT_EQ(Misspellings("teh cat (dgo), isn\x92t it?"), "0+3 9+3 ");
     EXPECT_EQ(Misspellings("teh cat", false), "");

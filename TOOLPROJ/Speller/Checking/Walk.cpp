@@ -1,11 +1,13 @@
 #include "TOOLPROJ/Speller/Checking/Walk.h"
 
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/Speller/Checking/Seams.h"
 #include "TOOLPROJ/Speller/Correcting/Replacing.h"
 #include "TOOLPROJ/Speller/Dictionaries/Files.h"
 #include "TOOLPROJ/Speller/Texts.h"
 #include "TOOLPROJ/kits/dictionary/Letters.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/texts/FontParts.h"
 
 #include <algorithm>
 
@@ -170,7 +172,9 @@ void SpellCheck::ReplaceInToolObject(ObjectRef object, const std::string& replac
         WriteToolText(object, *text,
                       std::string(*text).replace(size_t(word.start), size_t(word.length), replacement));
     }
-    position = word.start + int32_t(replacement.size());
+    // It has one byte for each letter.
+    position = word.start +
+               int32_t(HasOtherLetters(replacement) ? FromUTF8(replacement).size() : replacement.size());
 }
 
 void SpellCheck::ReplaceWord(const std::string& replacement) {

@@ -213,7 +213,6 @@ void ClipStack::End(HDC context) {
     levels.pop_back();
 }
 
-// The pen's nib is made round by squeezing the page; what it covers is stretched back.
 // Straight segments with their control points on their ends would be widened in many slivers.
 static void SpreadControlPoints(std::vector<PathPoint>& points) {
     const auto isSame = [](PathPoint a, PathPoint b) { return a.x == b.x && a.y == b.y; };
@@ -226,6 +225,7 @@ static void SpreadControlPoints(std::vector<PathPoint>& points) {
     }
 }
 
+// The pen's nib is made round by squeezing the page; what it covers is stretched back.
 ViewPath StrokeShape(const ViewPath& path, const ViewSettings& settings) {
     std::vector<PathPoint> drawn = path.points;
     if (path.isCurved) SpreadControlPoints(drawn);

@@ -291,7 +291,10 @@ std::vector<PlayedShape> ReadPicture(const void* picture, int64_t size) {
         std::copy_n(at, size_t(parts) * sizeof(int32_t),
                     reinterpret_cast<uint8_t*>(played.path.counts.data()));
         int64_t counted = 0;
-        for (const int32_t count : played.path.counts) counted += std::max(count, 0);
+        for (const int32_t count : played.path.counts) {
+            if (count < 0) return shapes;
+            counted += count;
+        }
         if (counted != points) break;
         for (int64_t j = 0; j < points; j++) {
             ZVFixedPoint point;
