@@ -35,10 +35,6 @@ struct NamesTest : SceneTest {
     }
 };
 
-struct JapaneseSystem {
-    JapaneseSystem() { setenv("ORVANE_DOUBLE_BYTE", "1", 1); }
-    ~JapaneseSystem() { unsetenv("ORVANE_DOUBLE_BYTE"); }
-};
 struct JapaneseNamesTest : JapaneseSystem, SceneTest {
     JapaneseNamesTest() : SceneTest({"typesheet"}) {}
 };

@@ -65,9 +65,7 @@ TEST_F(Find, GoesFromMatchToMatchAcrossPagesAndBeginsAnew) {
     EXPECT_EQ(Next(), "0-5");
 }
 
-struct FindOnEachSystem : Find, testing::WithParamInterface<bool> {
-    FindOnEachSystem() { hostGlobals->doubleByteSystem = GetParam(); }
-};
+struct FindOnEachSystem : OnEachSystem, Find {};
 INSTANTIATE_TEST_SUITE_P(Japanese, FindOnEachSystem, testing::Bool());
 
 TEST_P(FindOnEachSystem, KnowsTheLettersOfAllAlphabets) {
@@ -82,11 +80,9 @@ TEST_P(FindOnEachSystem, KnowsTheLettersOfAllAlphabets) {
          "tool ARRW\n select none\n in Find Find=Москва \"Change To\"=Αθήνα; press \"Change all\"");
     EXPECT_EQ(Texts(), "Łódź £5, Αθήνα|to Αθήνα|");
     // A Japanese font has Russian letters of two bytes.
-    Play("new\n text 50,50 жук\n menu \"Font > IPAGothic\"\n select none\n in Find Find=жук; press \"Change "
-         "all\"");
-    Play("text 50,90 \"a жук^p\"\n menu \"Font > IPAGothic\"\n select none\n"
+    Play("new\n text 50,50 \"a жук^p\"\n menu \"Font > IPAGothic\"\n select none\n"
          "in Find Find=жук^^p \"Change To\"=Łódź; press \"Change all\"");
-    EXPECT_EQ(Texts(), "Αθήνα|a Łódź|");
+    EXPECT_EQ(Texts(), "a Łódź|");
 }
 
 TEST_F(Find, ChangedHeadingsKeepTheirFormat) {

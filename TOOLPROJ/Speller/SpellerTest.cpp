@@ -59,9 +59,7 @@ struct Speller : SceneTest {
     static std::string LastAlert() { return ShownAlerts().empty() ? "" : ShownAlerts().back().message; }
 };
 
-struct SpellerOnEachSystem : Speller, testing::WithParamInterface<bool> {
-    SpellerOnEachSystem() { hostGlobals->doubleByteSystem = GetParam(); }
-};
+struct SpellerOnEachSystem : OnEachSystem, Speller {};
 INSTANTIATE_TEST_SUITE_P(Japanese, SpellerOnEachSystem, testing::Bool());
 
 TEST_P(SpellerOnEachSystem, MarksNoPartsOfWordsInOtherLanguages) {

@@ -17,6 +17,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Report/Report.h"
 
+#include <cstdlib>
 #include <functional>
 #include <gtest/gtest.h>
 #include <memory>
@@ -33,6 +34,16 @@ struct SceneBounds {
     bool operator==(const SceneBounds& other) const;
 };
 std::ostream& operator<<(std::ostream& stream, const SceneBounds& bounds);
+
+// Makes a Japanese system while it stands. A test has it as its first base.
+struct JapaneseSystem {
+    JapaneseSystem() { setenv("ORVANE_DOUBLE_BYTE", "1", 1); }
+    ~JapaneseSystem() { unsetenv("ORVANE_DOUBLE_BYTE"); }
+};
+// With testing::Bool() a test runs on an ordinary system and on a Japanese one.
+class OnEachSystem : public testing::WithParamInterface<bool> {
+    const std::unique_ptr<JapaneseSystem> japanese{GetParam() ? new JapaneseSystem : nullptr};
+};
 
 class SceneTest : public testing::Test {
 protected:

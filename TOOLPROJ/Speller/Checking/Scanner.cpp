@@ -129,9 +129,7 @@ bool IsForeign(const Word& word, std::string_view text, const CharacterSets& set
 
 PairTest PairsIn(ObjectRef object) {
     if (!hostGlobals->doubleByteSystem) return nullptr;
-    return [info = InfoOfText(object)](int32_t position) {
-        return info.runs && host->IsDoubleByteFont(StyleAt(info, position).font);
-    };
+    return [sets = CharacterSets(object)](int32_t position) { return sets.At(position) == SHIFTJIS_CHARSET; };
 }
 
 int32_t CheckTextRun(const char* text, int32_t length, Block<MisspellingRun>* run, uint8_t checkFirstWord) {

@@ -5,6 +5,8 @@
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/kits/dictionary/TextLetters.h"
 
+#include <algorithm>
+
 namespace {
 // Among those that character sets have in one byte. Vietnamese letters have some of their accents behind
 // them.
@@ -22,14 +24,20 @@ bool IsInAllSets(char character, uint8_t characterSet) {
 } // namespace
 
 CharacterSets::CharacterSets(ObjectRef object) {
-    if (IsTextObject(object))
-        info = InfoOfText(object);
-    else
+    if (!IsTextObject(object)) {
         path = PathTextOf(object);
+        return;
+    }
+    const TextObjectInfo info = InfoOfText(object);
+    for (int16_t i = 0; info.runs && i < info.runs->runCount; ++i) {
+        const TextRun& run = info.runs->runs[i];
+        runs.push_back({run.start, host->GetFontCharacterSet(info.styles[run.style].font)});
+    }
 }
 
 uint8_t CharacterSets::At(int32_t position) const {
-    if (info.runs) return host->GetFontCharacterSet(StyleAt(info, position).font);
+    if (!runs.empty())
+        return std::ranges::upper_bound(runs.begin() + 1, runs.end(), position, {}, &Run::start)[-1].set;
     if (!path || position >= path->numOfCharacters) return ANSI_CHARSET;
     const int16_t style = GetCurveCharacter(path, position)->styleIndex;
     return style < 0 || style >= path->charArrayOffset

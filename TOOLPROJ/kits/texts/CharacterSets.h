@@ -3,6 +3,8 @@
 
 #include "TOOLPROJ/kits/texts/Texts.h"
 
+#include <vector>
+
 // The character sets in a text of either kind, until it changes.
 class CharacterSets {
 public:
@@ -10,7 +12,11 @@ public:
     uint8_t At(int32_t position) const;
 
 private:
-    TextObjectInfo info{};
+    struct Run {
+        int32_t start;
+        uint8_t set;
+    };
+    std::vector<Run> runs; // copied, since whoever asks about the text again takes the host's away
     const CurveTextData* path = nullptr;
 };
 
