@@ -36,7 +36,10 @@ void AddDxfLayer(DxfLayerEntry entry) {
                               : Pages().GetCurrentLayer();
     if (!entry.layer) throw DxfFailure{kOutOfMemory};
     const bool hasCodes = entry.name.find("\\U+") != std::string::npos;
-    const std::string name = hasCodes ? ToUTF8(DecodeDxfText(entry.name)) : entry.name;
+    const bool isWestern = dxfDrawing.stream.codePage != 0; // and not in the machine's own code page
+    const std::string name = hasCodes    ? ToUTF8(DecodeDxfText(entry.name))
+                             : isWestern ? NameToUTF8(entry.name)
+                                         : entry.name;
     Check(Pages().SetLayerName(entry.layer, name.c_str()));
     dxfDrawing.layerColor = entry.color;
     const auto index = int32_t(dxfDrawing.layers.size());
