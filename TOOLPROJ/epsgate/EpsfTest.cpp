@@ -338,10 +338,22 @@ TEST_F(EpsfTest, WhatIsTransparentHasTheKindOfColorsThatLieBelow) {
         return file.find(" 4 picture\n") != std::string::npos;
     };
     EXPECT_TRUE(play("cmyk(80,20,0,0)", "black"));
-    EXPECT_EQ((std::vector{Printed(5, 5), Printed(100, 100)}), (std::vector<uint32_t>{0x33ccff, 0x19667f}));
+    EXPECT_EQ((std::vector{Printed(5, 5), Printed(100, 100)}), (std::vector<uint32_t>{0x33ccff, 0x00597f}));
     EXPECT_TRUE(play("white", "cmyk(80,20,0,0)"));
     EXPECT_FALSE(play("#33ccff", "cmyk(0,0,0,100)"));
     EXPECT_FALSE(play("white", "red"));
+}
+
+// The look of a dark colour doesn't tell all of its inks.
+TEST_F(EpsfTest, WhereSomethingFadesOutTheInksBelowStayTheSame) {
+    for (const char* const ground : {"cmyk(0,100,100,30)", "cmyk(60,40,40,100)"}) {
+        Play("new 200,200\npen none\nfill " + std::string(ground) +
+             "\nrectangle 0,0 200,200\nfill cmyk(0,20,100,0)\nrectangle 20,20 180,180\n"
+             "tool \"Directional Transparency\"\ndrag 22,100 178,100\nkey escape");
+        Print("separation=Magenta");
+        EXPECT_NEAR(int(Printed(24, 100) & 0xff), int(Printed(10, 100) & 0xff), 5) << ground;
+        EXPECT_NEAR(int(Printed(177, 100) & 0xff), 204, 5) << ground;
+    }
 }
 
 TEST_F(EpsfTest, APlacedFileFadesAndShowsThroughWhatIsTransparent) {

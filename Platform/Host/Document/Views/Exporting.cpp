@@ -25,6 +25,7 @@ struct ExportedPage {
     const Page* page = nullptr;
     ObjectRef object{}; // that is being drawn, or whose member is
     bool showsPageBelow = false;
+    LaidOver laidOver{}; // by an image that does
 };
 
 // The pixels of an image that aren't wholly transparent.
@@ -108,8 +109,10 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
     const bool isClipped = covered.pieces.size() > 1 && covered.pieces.size() <= INT16_MAX;
     if (isClipped) BeginClip(covered.pieces, top, left, exported.scale);
     exported.showsPageBelow = mode > 1 || covered.letsMuchThrough;
+    if (mode <= 1) exported.laidOver = {image, colorTable, mask, top, left};
     const int32_t result = exported.drawImage(&map, &map.bounds, seen.top, seen.left, nullptr, nullptr, 1);
     exported.showsPageBelow = false;
+    exported.laidOver = {};
     if (isClipped) CurrentView().drawProcs.EndViewClip();
     return result;
 }
@@ -132,6 +135,11 @@ bool FadesOut(const RgbImage& image) {
 
 bool ShowsPageBelow() {
     return State<ExportedPage>().showsPageBelow;
+}
+
+const LaidOver* ImageLaidOver() {
+    const ExportedPage& exported = State<ExportedPage>();
+    return exported.showsPageBelow && exported.laidOver.mask ? &exported.laidOver : nullptr;
 }
 
 bool LiesUnderSoftEdges(const FixedRect& area) {

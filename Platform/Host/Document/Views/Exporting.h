@@ -18,6 +18,15 @@ std::optional<PixelRect> ExportedArea();
 // does. One sees where it ends, unless it has the colours of what lies there.
 bool ShowsPageBelow();
 
+// What that image was made of, laid over the page at a pixel of the view; null when it wasn't plainly so.
+struct LaidOver {
+    const PSPixelMap* image = nullptr;
+    const uint8_t* colorTable = nullptr;
+    const PSPixelMap* mask = nullptr;
+    int32_t top = 0, left = 0;
+};
+const LaidOver* ImageLaidOver();
+
 // Whether something that fades out, such as a shadow, lies over an area of the object that is being drawn. As
 // that reaches the exporter with what shows through, in RGB, one would see where it ends in a picture of
 // inks.

@@ -29,11 +29,13 @@ struct PostScriptOutput {
     struct Painted {
         PixelRect place;
         bool hasInks = false, hasOthers = false, isPlaced = false; // a file whose colours nobody knows
+        std::vector<CMYKColor> inks{};                             // of its shapes, each once
     };
     std::vector<Painted> painted;
     void NoteColor(bool isOfInks) {
         if (!painted.empty()) (isOfInks ? painted.back().hasInks : painted.back().hasOthers) = true;
     }
+    void NoteInks(const CMYKColor& inks);
     // Whether a picture of what is transparent should be of inks, since only such lie there.
     bool LiesOnInks(const PixelRect& place) const;
 

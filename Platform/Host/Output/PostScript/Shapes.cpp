@@ -31,6 +31,9 @@ PostScriptOutput& Output() {
 std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
     CMYKColor inks;
     ColorToCMYK(&ink.color, &inks);
+    const bool hasInks = GetColorModel(&ink.color) == kColorModelCMYK;
+    if (!IsNeutral(ink.color)) Output().NoteColor(hasInks);
+    if (HasProcessInks(ink.color, settings)) Output().NoteInks(inks);
     if (settings.outputFlags & kSeparations) {
         double share = ShareOfPlate(inks, settings);
         if (ink.color.flags & kColorSpot && !(settings.outputFlags & kSpotsAsProcess)) {
@@ -40,8 +43,6 @@ std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
         }
         return share == 0 && settings.outputFlags & kOverprint ? "" : Numbers({1 - share}, 4) + "setgray ";
     }
-    const bool hasInks = GetColorModel(&ink.color) == kColorModelCMYK;
-    if (!IsNeutral(ink.color)) Output().NoteColor(hasInks);
     if (hasInks)
         return Numbers({inks.cyan / kFull, inks.magenta / kFull, inks.yellow / kFull, inks.black / kFull},
                        4) +

@@ -1,0 +1,131 @@
+#include "Platform/Host/Output/PostScript/InkBlend.h"
+
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Output/PostScript/Plates.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <numeric>
+
+namespace {
+constexpr int32_t kAlike = 4;
+
+using Light = std::array<int32_t, 3>;
+using Inks = std::array<int32_t, 4>;
+
+int32_t Distance(const Light& a, const Light& b) {
+    return std::max({std::abs(a[0] - b[0]), std::abs(a[1] - b[1]), std::abs(a[2] - b[2])});
+}
+
+Inks InksOf(const Light& light) {
+    const int32_t black = 255 - std::ranges::max(light);
+    return {255 - light[0] - black, 255 - light[1] - black, 255 - light[2] - black, black};
+}
+
+KnownInks KnownOf(const CMYKColor& inks) {
+    ColorSpec color;
+    MakeCMYKColor(inks, &color);
+    RGBColor light;
+    ColorToRGB(&color, &light);
+    return {{light.red >> 8, light.green >> 8, light.blue >> 8},
+            {inks.cyan >> 8, inks.magenta >> 8, inks.yellow >> 8, inks.black >> 8}};
+}
+
+// Under black the others stay longer, or a shadow would begin with a pale rim.
+Inks Mix(const Inks& under, const Inks& over, int32_t cover) {
+    const int32_t share = 255 - cover, stays = share + share * cover / 255 * over[3] / 255;
+    Inks mixed;
+    for (size_t i = 0; i < mixed.size(); i++)
+        mixed[i] = (over[i] * cover + under[i] * (i < 3 ? stays : share) + 127) / 255;
+    return mixed;
+}
+
+// Of those that look alike the one with the most ink.
+const KnownInks* Find(const Light& light, const std::vector<KnownInks>& known, int32_t tolerance) {
+    const auto amount = [](const KnownInks& each) {
+        return std::accumulate(each.inks.begin(), each.inks.end(), 0);
+    };
+    const KnownInks* nearest = nullptr;
+    for (const KnownInks& each : known) {
+        const int32_t distance = Distance(light, each.light);
+        if (distance > tolerance) continue;
+        if (nearest && distance == tolerance && amount(each) <= amount(*nearest)) continue;
+        nearest = &each;
+        tolerance = distance;
+    }
+    return nearest;
+}
+
+Inks InksOver(const Light& light, const std::vector<KnownInks>& own) {
+    const KnownInks* const found = Find(light, own, kAlike);
+    return found ? found->inks : InksOf(light);
+}
+
+// Another shadow may lie there already.
+Inks InksUnder(const Light& light, const std::vector<KnownInks>& below, int32_t tolerance) {
+    if (const KnownInks* const found = Find(light, below, tolerance)) return found->inks;
+    const KnownInks* shaded = nullptr;
+    int32_t shade = 0;
+    for (const KnownInks& each : below) {
+        const int32_t brightest = std::ranges::max(each.light);
+        if (brightest < std::ranges::max(light)) continue;
+        const int32_t left = std::ranges::max(light) * 255 / std::max(brightest, 1);
+        const Light dark{each.light[0] * left / 255, each.light[1] * left / 255, each.light[2] * left / 255};
+        const int32_t distance = Distance(light, dark);
+        if (distance > tolerance) continue;
+        shaded = &each;
+        shade = 255 - left;
+        tolerance = distance;
+    }
+    return shaded ? Mix(shaded->inks, {0, 0, 0, 255}, shade) : InksOf(light);
+}
+
+} // namespace
+
+InkBlend::InkBlend(const PostScriptOutput& output, const PixelRect& place)
+    : place(place), picture(output.LiesOnInks(place) ? ImageLaidOver() : nullptr) {
+    if (!picture) return;
+    below.push_back(KnownOf({})); // paper
+    for (const PostScriptOutput::Painted& each : output.painted)
+        if (!IsEmpty(Intersect(each.place, place)))
+            for (const CMYKColor& inks : each.inks) below.push_back(KnownOf(inks));
+    const ViewSettings& settings = CurrentView().settings;
+    for (const ViewInk* ink : {&settings.fill, &settings.pen})
+        if (ink->visible && ink->kind == kFillColor && HasProcessInks(ink->color, settings)) {
+            CMYKColor inks;
+            ColorToCMYK(&ink->color, &inks);
+            own.push_back(KnownOf(inks));
+        }
+}
+
+std::vector<uint8_t> InkBlend::Row(const std::vector<uint8_t>& colors, int32_t row) const {
+    if (!picture) return {};
+    const PSPixelMap &image = *picture->image, &mask = *picture->mask;
+    const ptrdiff_t y = place.top + row - picture->top, left = place.left - picture->left;
+    PSPixelMap part = image;
+    part.baseAddr += y * image.rowBytes + left * image.colBytes;
+    part.bounds = {0, 0, 1, place.right - place.left};
+    std::vector<uint8_t> paint(colors.size()), inks(colors.size() / 3 * 4);
+    const PSPixelMap plain{1, part.bounds, kRgbMode, int32_t(paint.size()), 3, 1, paint.data()};
+    if (ConvertPixelMap(&part, &plain, picture->colorTable) != kNoError) return {};
+
+    Light lastOver{-1}, lastUnder{-1};
+    Inks inksOver{}, inksUnder{};
+    for (size_t x = 0; x < inks.size() / 4; x++) {
+        const int32_t cover = mask.baseAddr[y * mask.rowBytes + (left + ptrdiff_t(x)) * mask.colBytes];
+        const int32_t share = 255 - cover; // of what lies below
+        Light over{}, under{};
+        for (size_t i = 0; i < over.size(); i++) {
+            over[i] = paint[x * 3 + i];
+            if (share) under[i] = std::clamp((colors[x * 3 + i] * 255 - over[i] * cover) / share, 0, 255);
+        }
+        if (over != lastOver) inksOver = InksOver(lastOver = over, own);
+        if (share && under != lastUnder) // whose colours were rounded
+            inksUnder = InksUnder(lastUnder = under, below, kAlike + 255 / share);
+        const Inks mixed = Mix(inksUnder, inksOver, cover);
+        std::ranges::copy(mixed, inks.begin() + ptrdiff_t(x) * 4);
+    }
+    return inks;
+}
