@@ -191,11 +191,18 @@ void CheckIsNoFolder(const std::string& path) {
                       ".");
 }
 
+static bool ShowsPage(const std::string& target) {
+    return IsPictureFormat(target) || FitsPatterns("*.eps;*.pdf;*.htm;*.html", target);
+}
+
 void Open(const std::string& path, const std::string& target) {
-    const bool showsPage = IsPictureFormat(target) || FitsPatterns("*.pdf;*.htm;*.html", target);
     Read(path, FitsPatterns("*.eps", target) ? OpenLook<OpenFile>
-               : showsPage                   ? OpenLook<OpenDrawing>
+               : ShowsPage(target)           ? OpenLook<OpenDrawing>
                                              : OpenDrawing);
+}
+
+void OpenForCommand(const std::string& path, const std::string& target) {
+    Read(path, ShowsPage(target) ? OpenLook<OpenDrawing> : OpenDrawing);
 }
 
 void Place(const std::string& path) {

@@ -48,7 +48,7 @@ bool ChooseOnAll(const std::string& path, const NamedCommand& command) {
 
 static void ChangeFile(const NamedCommand& command, const FileJob& job) {
     FileChoices& files = State<FileChoices>();
-    Open(job.input);
+    OpenForCommand(job.input, job.target + TargetKind());
     bool hasResult = !files.answers.empty();
     {
         const Misspellings list;
@@ -78,8 +78,8 @@ void RunMenuCommand(const Words& words) {
 void ShowDialog(const Words& words) {
     const NamedCommand command = CommandOfName(words[0]);
     CheckTarget(words[2]);
-    Open(words[1]);            // the windows that this may bring are no part of the command
-    host->GetDocumentWindow(); // opens the document's window, if nobody has looked at it yet
+    OpenForCommand(words[1], words[2]); // the windows that this may bring are no part of the command
+    host->GetDocumentWindow();          // opens the document's window, if nobody has looked at it yet
     WindowPicture window(words[2]);
     ChooseOrFail(words[1], command);
     window.TakePalette();

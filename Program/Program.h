@@ -70,7 +70,8 @@ void CheckIsNoFolder(const std::string& path);
 // of it: an EPSF file that becomes another one stays as it is, and one of layers that becomes a picture
 // brings how they look together.
 void Open(const std::string& path, const std::string& target = "");
-void Place(const std::string& path); // into the current document
+void OpenForCommand(const std::string& path, const std::string& target); // EPSF files always as drawings
+void Place(const std::string& path);                                     // into the current document
 // By dialog, a format for which no setting was given asks its questions instead of taking its script options.
 // Nothing is put in place when the last look throws.
 using LastLook = std::function<void()>;

@@ -146,6 +146,11 @@ TEST_F(Program, PicturesOfPhotoshopFilesShowNoPaths) {
     EXPECT_EQ(Run("convert @/path.psd @/path.pdf").output, "");
     EXPECT_EQ(Run("convert @/sample.pdf @/path.pdf --to bmp @").output, "");
     EXPECT_TRUE(Content("path.bmp") == Content("sample.bmp"));
+
+    // A command changes what a picture of the file shows, not its layers.
+    EXPECT_EQ(Run("command 'Adjust > Invert' Samples/sunset.psd @/command.bmp").output, "");
+    EXPECT_EQ(Run("filter Invert Samples/sunset.psd @/filter.bmp").output, "");
+    EXPECT_TRUE(Content("command.bmp") == Content("filter.bmp"));
 }
 
 TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
