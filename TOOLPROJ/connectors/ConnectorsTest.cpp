@@ -444,7 +444,7 @@ TEST_F(ConnectorsTest, RandomChangesKeepEndsOnTheirAnchors) {
     }
 }
 
-// Whoever draws a line from the edge of a labelled box means the box.
+// Whoever draws a line from a labelled box means the box.
 TEST_F(ConnectorsTest, LabelsLeaveTheEndsToTheirShapes) {
     const struct {
         std::string scene, press;
@@ -454,6 +454,7 @@ TEST_F(ConnectorsTest, LabelsLeaveTheEndsToTheirShapes) {
         {"rectangle 40,30 160,58\n text 60,37 Purchasing", "100,58", 100, 58, false},
         {"rectangle 40,30 160,58\n text 60,37 Purchasing\n select all\n menu Group", "100,58", 100, 58,
          false},
+        {"rectangle 40,30 160,58\n text 60,37 Purchasing", "65,44", 40, 44, false},
         {"rectangle 0,0 400,300\n text 60,37 Purchasing", "60,44", 60, 43.9, true},
         {"text 60,37 Purchasing", "60,44", 60, 43.9, true},
     };

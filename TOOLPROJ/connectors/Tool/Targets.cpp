@@ -2,6 +2,7 @@
 
 #include "TOOLPROJ/connectors/Records/Record.h"
 #include "TOOLPROJ/connectors/Records/SeenPart.h"
+#include "TOOLPROJ/kits/drafting/Tools.h"
 
 #include <algorithm>
 
@@ -37,6 +38,16 @@ struct Target {
 
 bool IsText(ObjectRef object) {
     return host->GetObjectKind(object) == kObjKindText;
+}
+
+// Of a shape that it fills for a good part, and not on a wide ground.
+bool IsLabelOf(ObjectRef text, ObjectRef shape) {
+    const FixedRect label = PlacedBoundsOf(text), around = PlacedBoundsOf(shape);
+    if (label.left < around.left || label.right > around.right || label.top < around.top ||
+        label.bottom > around.bottom)
+        return false;
+    const ZVFixedPoint size = SizeOf(label), room = SizeOf(around);
+    return size.h >= room.h / 3 || size.v >= room.v / 3;
 }
 
 // Goes from the uppermost object down, until one takes the end.
@@ -79,16 +90,17 @@ private:
     const ZVFixedPoint onPage,
         reach{host->PixelsToDocumentHeight(kReach), host->PixelsToDocumentWidth(kReach)};
 
-    // Smart lines give way to what lies below them, and so does the label of a shape whose anchor is about as
-    // near. Answers whether the search is over.
+    // Smart lines give way to what lies below them, and so do texts to a shape that they label, or whose
+    // anchor is about as near. Answers whether the search is over.
     bool Take(ObjectRef object, const LinkedObject& linked, ConnectorAnchor anchor) {
         const ZVFixedPoint place = linked.GetAnchorPoint(linked.box, anchor);
         const Target target{object, anchor, InPoints(FixedPointDistance(place, onPage))};
-        const bool hasLabel = found && IsText(found->object);
-        if (!hasLabel || (!IsText(object) && !IsConnector(object) &&
-                          target.distance <= found->distance + InPoints(reach.h)))
+        const bool isShape = !IsConnector(object) && !IsText(object);
+        if (!found || !IsText(found->object) ||
+            (isShape &&
+             (target.distance <= found->distance + InPoints(reach.h) || IsLabelOf(found->object, object))))
             found = target;
-        return !IsConnector(object) && !IsText(object);
+        return isShape;
     }
 };
 
