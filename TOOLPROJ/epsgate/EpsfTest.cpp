@@ -354,6 +354,13 @@ TEST_F(EpsfTest, WhereSomethingFadesOutTheInksBelowStayTheSame) {
         EXPECT_NEAR(int(Printed(24, 100) & 0xff), int(Printed(10, 100) & 0xff), 5) << ground;
         EXPECT_NEAR(int(Printed(177, 100) & 0xff), 204, 5) << ground;
     }
+    // A picture of one bit a pixel does so, too, though it lies partly beside the page.
+    ASSERT_EQ(std::system(("gm convert -size 90x90 xc:white -monochrome " + Written("bits.tif")).c_str()), 0);
+    Play("new 200,200\npen none\nfill cmyk(0,100,100,30)\nrectangle 0,0 200,200\nplace " +
+         Written("bits.tif") + " -51,-51 149,149\ntool \"Directional Transparency\"\n" +
+         "drag 147,50 1,50\nkey escape");
+    Print("separation=Magenta");
+    EXPECT_NEAR(int(Printed(145, 100) & 0xff), int(Printed(190, 100) & 0xff), 8);
 }
 
 TEST_F(EpsfTest, APlacedFileFadesAndShowsThroughWhatIsTransparent) {

@@ -104,26 +104,34 @@ std::vector<uint8_t> InkBlend::Row(const std::vector<uint8_t>& colors, int32_t r
     if (!picture) return {};
     const PSPixelMap &image = *picture->image, &mask = *picture->mask;
     const ptrdiff_t y = place.top + row - picture->top, left = place.left - picture->left;
-    PSPixelMap part = image;
-    part.baseAddr += y * image.rowBytes + left * image.colBytes;
-    part.bounds = {0, 0, 1, place.right - place.left};
-    std::vector<uint8_t> paint(colors.size()), inks(colors.size() / 3 * 4);
-    const PSPixelMap plain{1, part.bounds, kRgbMode, int32_t(paint.size()), 3, 1, paint.data()};
-    if (ConvertPixelMap(&part, &plain, picture->colorTable) != kNoError) return {};
+    PSPixelMap whole = image; // row, since it may have one bit a pixel
+    whole.baseAddr += y * image.rowBytes;
+    whole.bounds = {0, 0, 1, image.bounds.right - image.bounds.left};
+    std::vector<uint8_t> paint(size_t(whole.bounds.right) * 3), inks(colors.size() / 3 * 4);
+    const PSPixelMap plain{1, whole.bounds, kRgbMode, int32_t(paint.size()), 3, 1, paint.data()};
+    if (ConvertPixelMap(&whole, &plain, picture->colorTable) != kNoError) return {};
 
     Light lastOver{-1}, lastUnder{-1};
     Inks inksOver{}, inksUnder{};
     for (size_t x = 0; x < inks.size() / 4; x++) {
-        const int32_t cover = mask.baseAddr[y * mask.rowBytes + (left + ptrdiff_t(x)) * mask.colBytes];
-        const int32_t share = 255 - cover; // of what lies below
+        int32_t cover = mask.baseAddr[y * mask.rowBytes + (left + ptrdiff_t(x)) * mask.colBytes];
+        const int32_t share = 255 - cover;                           // of what lies below
+        const int32_t tolerance = kAlike + 255 / std::max(share, 1); // since colours are rounded
+        const Light seen{colors[x * 3], colors[x * 3 + 1], colors[x * 3 + 2]};
         Light over{}, under{};
-        for (size_t i = 0; i < over.size(); i++) {
-            over[i] = paint[x * 3 + i];
-            if (share) under[i] = std::clamp((colors[x * 3 + i] * 255 - over[i] * cover) / share, 0, 255);
+        bool isExplained = share > 0;
+        for (size_t i = 0; i < seen.size(); i++) {
+            over[i] = paint[(size_t(left) + x) * 3 + i];
+            if (share) under[i] = (seen[i] * 255 - over[i] * cover) / share;
+            isExplained = isExplained && under[i] >= -tolerance && under[i] <= 255 + tolerance;
+            under[i] = std::clamp(under[i], 0, 255);
+        }
+        if (!isExplained) { // the page may have it smoother
+            over = seen;
+            cover = 255;
         }
         if (over != lastOver) inksOver = InksOver(lastOver = over, own);
-        if (share && under != lastUnder) // whose colours were rounded
-            inksUnder = InksUnder(lastUnder = under, below, kAlike + 255 / share);
+        if (isExplained && under != lastUnder) inksUnder = InksUnder(lastUnder = under, below, tolerance);
         const Inks mixed = Mix(inksUnder, inksOver, cover);
         std::ranges::copy(mixed, inks.begin() + ptrdiff_t(x) * 4);
     }
