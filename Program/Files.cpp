@@ -60,10 +60,12 @@ bool IsForPrinter() {
     return FinestResolutionIn(document) > kNearlyScreen || HasFadedShapes(document);
 }
 
-// What a format gets when the user chooses nothing.
+// What a format gets when the user chooses nothing. Pictures stand on its pixels, so those of a screen would
+// leave gaps beside some.
 std::string UsualOptions(const FileFormatRecord& format) {
     const std::string usual(format.options, strnlen(format.options, sizeof format.options));
-    return usual == "reso=72" && IsForPrinter() ? "reso=300" : usual;
+    if (usual != "reso=72") return usual;
+    return IsForPrinter() || HasPicturesBetweenPoints(*CurrentDocument()) ? "reso=300" : usual;
 }
 
 // A setting for those who say nothing.

@@ -75,6 +75,14 @@ TEST_F(PdfDrawing, APageThatEndsBetweenTwoPointsIsWhole) {
     EXPECT_EQ(CountOf(picture, {"\xff\0\0", 3}), 162u * 121u);
 }
 
+TEST_F(PdfDrawing, APictureBetweenTwoPointsLeavesNoGapBesideIt) {
+    Play("pen none\nfill #000000\nrectangle 50.4,80.4 90.4,110");
+    PlacePicture("50.4,50.4");
+    Play("save out.pdf");
+    const std::string picture = Run("pdftoppm -r 288 -x 280 -y 240 -W 1 -H 160 FILE");
+    EXPECT_EQ(CountOf(picture, "\xff\xff\xff"), 0u);
+}
+
 TEST_F(PdfDrawing, ATurnedPictureGetsNoMorePixelsThanItHas) {
     PlacePicture("50,50");
     Rotate(Objects().back(), 90);

@@ -33,7 +33,9 @@ Status CPdfFilter::GetExportOptions(const ExportScript& script, AnyBlock* block)
 
 bool CPdfFilter::LoadStoredOptions() {
     if (host->GetPlaybackMode() != kPlaybackScript) return false;
-    host->DescribeOption("reso", "72, 300", "72, and 300 when there are finer pictures or faded shapes");
+    host->DescribeOption(
+        "reso", "72, 300",
+        "72, and 300 when there are finer pictures, some between two points, or faded shapes");
     const ScriptOptionKey key{8, "pdf"};
     const ScriptOptions* options =
         host->GetScriptOptions(kPlaybackScript, host->FindScriptOptions(kPlaybackScript, &key));

@@ -10,6 +10,7 @@
 #include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <optional>
@@ -24,6 +25,7 @@ struct Pictures {
     double resolution = 0;
     bool areAlone = true;
     bool hasFadedShapes = false; // beside them
+    bool areBetweenPoints = false;
 };
 
 bool IsFaded(const Object& object) {
@@ -31,6 +33,13 @@ bool IsFaded(const Object& object) {
     GetObjectTransparency(object.reference, &transparency);
     return transparency.opacity != 255 || transparency.transferMode > 1 ||
            GetMaskObject(object.reference) != kNoObject;
+}
+
+bool EndsBetweenPoints(const FixedRect& rect) {
+    constexpr double kTolerance = 0.02;
+    return std::ranges::any_of(std::array{rect.top, rect.left, rect.bottom, rect.right}, [](Fixed side) {
+        return std::abs(ToPoints(side) - std::round(ToPoints(side))) > kTolerance;
+    });
 }
 
 double ResolutionOf(const Object& picture) {
@@ -56,6 +65,7 @@ void Add(const Object& object, Pictures& pictures) {
     } else if (IsRasterObject(object.reference)) {
         const FixedRect placed = PlacedBounds(object);
         pictures.bounds = Union(pictures.bounds.value_or(placed), placed);
+        pictures.areBetweenPoints |= EndsBetweenPoints(placed);
         pictures.resolution = std::max(pictures.resolution, ResolutionOf(object));
     } else if (!IsOutline(object)) {
         pictures.areAlone = false;
@@ -82,6 +92,10 @@ double FinestResolutionIn(const Document& document) {
 
 bool HasFadedShapes(const Document& document) {
     return PicturesIn(document).hasFadedShapes;
+}
+
+bool HasPicturesBetweenPoints(const Document& document) {
+    return PicturesIn(document).areBetweenPoints;
 }
 
 double FinestResolutionOf(const std::vector<const Object*>& objects) {

@@ -18,5 +18,8 @@ bool ArePictures(const std::vector<const Object*>& objects);
 // Whether shapes or texts let the ground through. Most formats can only hold pictures of those.
 bool HasFadedShapes(const Document& document);
 
+// Whether one begins or ends where no pixel of 72 an inch does.
+bool HasPicturesBetweenPoints(const Document& document);
+
 // Pixels an inch, those of the finest picture; 0 for all other documents.
 double PictureResolutionOf(const Document& document);
