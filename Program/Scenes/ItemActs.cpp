@@ -164,7 +164,7 @@ std::vector<person::Place> PlacesIn(const Scope& scope, const Words& words, bool
     for (person::Place& first = places.front();;) {
         POINT point{LONG(first.x), LONG(first.y)};
         const HWND child = ChildWindowFromPoint(first.window, point);
-        if (namesItem || !child || child == first.window || !IsWindowVisible(child)) return places;
+        if (!child || child == first.window || !IsWindowVisible(child)) return places;
         ClientToScreen(first.window, &point);
         ScreenToClient(child, &point);
         first = {child, double(point.x), double(point.y)};

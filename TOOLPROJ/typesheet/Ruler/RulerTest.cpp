@@ -162,6 +162,12 @@ TEST_F(Ruler, TheBarAppliesAtOnce) {
     EXPECT_EQ(StyleAt(0).kerning, 0);
 }
 
+TEST_F(Ruler, ADoubleClickInTheSizeFieldSelectsTheSize) {
+    Select(0, 5);
+    PlayUndoably("in document double 1118 10,8; type 24; key return");
+    EXPECT_EQ(StyleAt(0).size, 24);
+}
+
 TEST_F(Ruler, TheFontFieldCompletesNames) {
     const Block<InstalledFont> fonts = host->GetInstalledFonts();
     const uint8_t* const first = fonts[1].name;
