@@ -73,6 +73,11 @@ TEST_F(TextTool, TakesTheLettersOfAllAlphabets) {
     EXPECT_EQ(FailureOf("text 10,10 \"a 한\""), "No font here can set the letter \"한\".");
 }
 
+TEST_F(TextTool, LettersOfNoCharacterSetBecomeThoseThatLookTheSame) {
+    Play("text 100,100 \"Știință\"\n tool TEXT\n click 100,300\n type \"Ț 5\u202F€\"\n key escape");
+    EXPECT_EQ(Texts(), "Ştiinţă|Ţ 5\u00A0€");
+}
+
 TEST_F(TextTool, LettersStayTheSameInOtherFontsAndHaveCapitals) {
     Play("text 100,100 \"žluťoučký кот άλφα ÿ ß 東\"");
     EditText(Objects().at(0));

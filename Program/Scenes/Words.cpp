@@ -171,7 +171,7 @@ Settings ToHostText(Settings settings) {
 }
 
 std::u16string LettersOf(const std::string& word) {
-    const std::u16string letters = IsUTF8(word) ? FromUTF8(word) : ToUnicode(word);
+    const std::u16string letters = InKnownLetters(IsUTF8(word) ? FromUTF8(word) : ToUnicode(word));
     if (const std::u16string_view missing = LetterWithoutFont(letters); !missing.empty())
         throw Failure("No font here can set the letter \"" + ToUTF8(missing) + "\".");
     return letters;

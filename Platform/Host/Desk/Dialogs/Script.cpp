@@ -61,7 +61,7 @@ std::optional<Typing> TypingFor(HWND field, const std::string& value) {
     if (SendMessageA(field, EM_HOLDNAME, FALSE, 0)) return Typing{DEFAULT_CHARSET, FromHostText(value)};
     const bool isJapanese = TextCodePage() != kWesternCodePage;
     if (!IsUTF8(value)) return Typing{BYTE(isJapanese ? SHIFTJIS_CHARSET : ANSI_CHARSET), value};
-    const std::u16string letters = FromUTF8(value);
+    const std::u16string letters = InKnownLetters(FromUTF8(value));
     const auto typedOn = [&](BYTE keyboard) -> std::optional<Typing> {
         Typing typing{keyboard, ""};
         for (const char16_t letter : letters) {

@@ -65,6 +65,9 @@ std::vector<FontRun> SetInFonts(std::u16string_view text, int16_t font);
 // One letter. The run before it goes on when that has the same face: accents don't each begin another.
 FontRun SetLetter(char16_t letter, int16_t font, int16_t before);
 
+// With others that look the same in place of letters that are in no character set.
+std::u16string InKnownLetters(std::u16string_view text);
+
 // The first letter that no font has; empty when all can be set.
 std::u16string_view LetterWithoutFont(std::u16string_view text);
 

@@ -31,6 +31,17 @@ int16_t FindFontWithLetter(int16_t font, char16_t letter) {
 
 } // namespace
 
+// Romanian letters, spaces and signs of today that no character set has.
+std::u16string InKnownLetters(std::u16string_view text) {
+    constexpr std::u16string_view kNew = u"\x218\x219\x21A\x21B\x2BC\x2009\x2011\x202F",
+                                  kKnown = u"\x15E\x15F\x162\x163\x2019 -\xA0";
+    static_assert(kNew.size() == kKnown.size());
+    std::u16string known(text);
+    for (char16_t& letter : known)
+        if (const size_t found = kNew.find(letter); found != kNew.npos) letter = kKnown[found];
+    return known;
+}
+
 const NamedFont* FontFor(char16_t letter, const NamedFont& font) {
     if (!Encode(letter, font).empty()) return &font;
     const NamedFont* found = gdi::FontWithLetter(letter, font);
@@ -63,7 +74,7 @@ static void Append(std::vector<FontRun>& runs, FontRun next) {
 
 std::vector<FontRun> SetInFonts(std::u16string_view text, int16_t font) {
     std::vector<FontRun> runs;
-    for (const char16_t letter : text)
+    for (const char16_t letter : InKnownLetters(text))
         Append(runs, SetLetter(letter, font, runs.empty() ? font : runs.back().font));
     return runs;
 }
