@@ -95,6 +95,11 @@ TEST_F(TransformWithFlowTest, ScalingATextScalesItsLetters) {
         EXPECT_EQ(MakeReport().pages[0].objects[0].text, "A label") << "a frame would be too low for it";
         Play("undo");
     }
+    Play("select none\n tool \"Text Object\"\n drag 72,200 200,220\n tool TEXT\n click 80,205\n type Title\n"
+         "key escape");
+    Type("115=50");
+    EXPECT_EQ(BoundsOf(Objects().at(1)), (SceneBounds{72, 200, 136, 210}));
+    EXPECT_EQ(MakeReport().pages[0].objects[1].text, "Title");
 }
 
 TEST_F(TransformWithFlowTest, ATurnedTextIsLaidOutInTheWidthThatWasTyped) {

@@ -98,6 +98,13 @@ bool IsPlainText(ObjectRef object) {
            OwnerCode(host->GetObjectInfo(object, kInfoOwner)) != kToolCodeTextkit;
 }
 
+bool IsWholeText(ObjectRef object) {
+    constexpr int32_t kFrameAndOverflow = 2;
+    const LinkRef chain = host->FindObjectLink(object, kToolCodeTextkit, kFlowLinkKey);
+    return host->IsTextObject(object) && host->GetTextWrapState(object) == kWrapStateNone &&
+           host->CountObjectLinkMembers(chain) <= kFrameAndOverflow;
+}
+
 FixedRect LocalBoundsOf(ObjectRef object) {
     FixedRect bounds;
     host->GetObjectLocalBounds(object, &bounds);

@@ -36,9 +36,12 @@ bool AnnounceNewObject(ObjectRef object);
 // Of kind kObjKindTool, hidden or not.
 bool IsOwnedBy(ObjectRef object, OwnerCode owner);
 
-// A text whose frame is as high as its lines. In proportion it is scaled with its letters, or a smaller frame
-// would hide them; in linked frames and in shapes the words are laid out anew.
+// A text whose frame is as high as its lines.
 bool IsPlainText(ObjectRef object);
+
+// It goes on in no other frame. In proportion it is scaled with its letters, or a smaller frame would hide
+// them; in linked frames and in shapes the words are laid out anew.
+bool IsWholeText(ObjectRef object);
 
 FixedRect LocalBoundsOf(ObjectRef object);
 FixedRect PlacedBoundsOf(ObjectRef object);

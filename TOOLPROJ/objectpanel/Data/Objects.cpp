@@ -123,7 +123,7 @@ bool IsStretched(ObjectRef object, const ObjectSpecsRecord& wanted) {
     Matrix matrix;
     return (host->GetObjectMatrix(object, &matrix) && IsOblique(matrix)) ||
            (wanted.mode == kModeSize && IsChecked(palette.stripWindow, kKeepProportions) &&
-            IsPlainText(object));
+            IsWholeText(object));
 }
 
 void Stretch(ObjectRef object, const FixedRect& target) {

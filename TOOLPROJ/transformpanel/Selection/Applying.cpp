@@ -177,7 +177,7 @@ void ResizeBox(ObjectRef object, const TransformState& state, ChangeKind kind) {
     if (kind == kChangeWidth && state.width != 0) size.width = std::abs(state.width);
     if (kind == kChangeHeight && state.height != 0) size.height = std::abs(state.height);
     size = InProportion(size, box.size, state.proportional);
-    if (state.proportional && IsPlainText(object)) {
+    if (state.proportional && IsWholeText(object)) {
         ScaleByMatrix(object, box.nine[state.referenceIndex], Ratio(size.width, box.size.width),
                       Ratio(size.height, box.size.height));
         return;
@@ -228,7 +228,7 @@ bool ApplyScale(ObjectRef object, const TransformState& state, const Group& grou
     if (horizontal == 1 && vertical == 1) return false;
     if (InFixed(horizontal) == 0 || InFixed(vertical) == 0) return Refuse(kTextNoSize);
     if (!IsAnchor(state.referenceIndex)) return Refuse(kTextNoReference);
-    if (Matrix matrix; group || host->GetObjectKind(object) == kObjKindGroup || IsPlainText(object) ||
+    if (Matrix matrix; group || host->GetObjectKind(object) == kObjKindGroup || IsWholeText(object) ||
                        host->GetObjectMatrix(object, &matrix))
         return ScaleByMatrix(object, (group ? *group : BoxOf(object)).nine[state.referenceIndex], horizontal,
                              vertical);
