@@ -156,23 +156,24 @@ std::optional<Range> TextSearch::SearchObjectText(ObjectRef object, const std::s
         return true;
     };
     const int32_t first = isOnPath ? onPath.ByteOf(textPos) : textPos;
+    std::optional<Range> match;
     const auto search = [&](const Form& form) -> std::optional<Range> {
         const auto length = int32_t(form.bytes.size());
-        for (int32_t at = first; (at = MatchInText(text, at, form.bytes, settings, isLetter)) >= 0;) {
-            const Range match{at, at + length};
-            if (isWithinLetter(match.start) || isWithinLetter(match.end) ||
+        // Only what lies before the match of another form matters, with the letter behind it.
+        const std::string_view searched = match ? text.substr(0, size_t(match->start + length) + 1) : text;
+        for (int32_t at = first; (at = MatchInText(searched, at, form.bytes, settings, isLetter)) >= 0;) {
+            if (isWithinLetter(at) || isWithinLetter(at + length) ||
                 !HasSamePairs(text.substr(size_t(at)), form.bytes, form.set)) {
                 ++at;
                 continue;
             }
             if ((!testsAttributes || MatchAttributesAt(info(), at, settings)) &&
                 hasSameLetters(size_t(at), form))
-                return match;
+                return Range{at, at + length};
             at += length;
         }
         return {};
     };
-    std::optional<Range> match;
     for (const Form& form : FormsOf(pattern, settings.findSet))
         if (const auto next = search(form); next && (!match || next->start < match->start)) match = next;
     if (match && isOnPath) return Range{onPath.CharacterAt(match->start), onPath.CharacterAt(match->end)};
