@@ -331,6 +331,13 @@ TEST_F(FindObjects, TakesTheSelectedObjectsAttributesAndKeepsThemWithTheDocument
     EXPECT_THAT(Selected(), ElementsAre(Objects()[0], Objects()[1]));
 }
 
+TEST_F(FindObjects, FindsWhatLacksAnOutlineOrAFillByItsOwnAttributes) {
+    Play("in Find 1059=yes\n select 25,25 105,25\n pen none\n select 25,25\n in Find Select");
+    EXPECT_THAT(Selected(), ElementsAre(Objects()[0]));
+    Play("select 65,25\n fill none\n select none\n select 65,11\n in Find Select");
+    EXPECT_THAT(Selected(), ElementsAre(Objects()[1]));
+}
+
 TEST_F(FindObjects, NextPageTurnsAndIsUndone) {
     Play("page new\n page 1\n select all\n in Find \"Next Page\"");
     EXPECT_TRUE(Objects().empty());

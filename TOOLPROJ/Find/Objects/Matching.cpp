@@ -59,7 +59,7 @@ void ReadSelectedObjectAttributes(ObjectRef object, ObjectCriteriaList& list) {
     ObjectCriteria& set = list.entries[list.current];
     const ObjectHeader& header = *host->GetObjectHeader(object);
     const bool isRaster = host->IsRasterObject(object);
-    const bool hasOutline = !isRaster && host->GetLineStyleKind(header.lineStyle) != 0;
+    const bool hasOutline = !isRaster && header.pen && host->GetLineStyleKind(header.lineStyle) != 0;
     set.fillInk = isRaster ? AttributeRef() : HoldAttribute(header.fill);
     set.stroke = hasOutline ? HoldAttribute(header.lineStyle) : AttributeRef();
     if (hasOutline || isRaster) set.penInk = isRaster ? AttributeRef() : HoldAttribute(header.pen);
@@ -73,7 +73,7 @@ void ReadSelectedObjectAttributes(ObjectRef object, ObjectCriteriaList& list) {
 
 void ApplySelectedAttributes(ObjectCriteria& set, bool hasType) {
     set.Set(kByPen | kByStroke, bool(set.stroke));
-    if (set.fillInk) set.Set(kByFill, true);
+    set.Set(kByFill, bool(set.fillInk));
     set.Set(kByType, hasType);
     set.Set(kByName, *set.name);
     set.Set(kByNumber, false);
