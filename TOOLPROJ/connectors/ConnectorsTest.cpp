@@ -456,6 +456,7 @@ TEST_F(ConnectorsTest, LabelsLeaveTheEndsToTheirShapes) {
          false},
         {"rectangle 40,30 160,58\n text 60,37 Purchasing", "65,44", 40, 44, false},
         {"rectangle 0,0 400,300\n text 60,37 Purchasing", "60,44", 60, 43.9, true},
+        {"rectangle 0,0 400,300\n text 200,143 Purchasing", "200,150", 200, 149.9, true},
         {"text 60,37 Purchasing", "60,44", 60, 43.9, true},
     };
     for (const auto& each : cases) {
@@ -479,6 +480,15 @@ TEST_F(ConnectorsTest, ALabelComesAlongWhenALinkPullsItsBox) {
     ExpectAt(CentreOf(beside), 260, 137.5);
     Play("undo");
     ExpectAt(CentreOf(label), 250, 150);
+}
+
+TEST_F(ConnectorsTest, NoLineHidesBehindTheGroundOnWhichItLies) {
+    Play("rectangle 0,0 400,300\n fill #eeeeee");
+    const ObjectRef ground = Selected().at(0), box = Box(100, 100);
+    const ObjectRef line = Join(kLinkBasic, "120,100 395,150");
+    EXPECT_EQ(RecordOf(line).endObject, ground);
+    EXPECT_GT(host->GetObjectStackIndex(line), host->GetObjectStackIndex(ground));
+    EXPECT_LT(host->GetObjectStackIndex(line), host->GetObjectStackIndex(box));
 }
 
 } // namespace

@@ -15,6 +15,11 @@ constexpr FixedRect EndsOf(const ConnectorRecord& record) {
 FixedRect GetConnectorBox(ObjectRef object);
 FixedRect BoundsOfEnds(ZVFixedPoint start, ZVFixedPoint end);
 
+constexpr bool IsWithin(const FixedRect& inner, const FixedRect& outer) {
+    return inner.left >= outer.left && inner.right <= outer.right && inner.top >= outer.top &&
+           inner.bottom <= outer.bottom;
+}
+
 // Locked, or on a layer that can't be edited.
 bool IsObjectFrozen(ObjectRef object);
 LinkedObject DescribeShape(ObjectRef object); // as if nothing clipped it
@@ -27,7 +32,8 @@ constexpr bool IsVerticalAnchor(ConnectorAnchor anchor) {
     return anchor == 1 || anchor == 7;
 }
 
-// Completes a new line's record and gives it to the line, which goes beneath what it joins.
+// Completes a new line's record and gives it to the line, which goes beneath what it joins, but not beneath a
+// ground on which it lies.
 Status StoreConnectorRecord(ConnectorRecord record);
 
 // The length, angle or directions as the points and anchors have them.

@@ -40,14 +40,14 @@ bool IsText(ObjectRef object) {
     return host->GetObjectKind(object) == kObjKindText;
 }
 
-// Of a shape that it fills for a good part, and not on a wide ground.
-bool IsLabelOf(ObjectRef text, ObjectRef shape) {
+// Whether an end that reaches both is meant for the shape, of which `anchor` is `isNear` enough.
+bool IsLabelOf(ObjectRef text, ObjectRef shape, ConnectorAnchor anchor, bool isNear) {
+    constexpr int kLinesOfGround = 12; // what is higher than so many is no box with a label
     const FixedRect label = PlacedBoundsOf(text), around = PlacedBoundsOf(shape);
-    if (label.left < around.left || label.right > around.right || label.top < around.top ||
-        label.bottom > around.bottom)
-        return false;
+    if (!IsWithin(label, around)) return isNear;
     const ZVFixedPoint size = SizeOf(label), room = SizeOf(around);
-    return size.h >= room.h / 3 || size.v >= room.v / 3;
+    if (size.v <= room.v / kLinesOfGround) return isNear && anchor != kAnchorCentre;
+    return isNear || size.h >= room.h / 3 || size.v >= room.v / 3;
 }
 
 // Goes from the uppermost object down, until one takes the end.
@@ -97,8 +97,8 @@ private:
         const Target target{object, anchor, InPoints(FixedPointDistance(place, onPage))};
         const bool isShape = !IsConnector(object) && !IsText(object);
         if (!found || !IsText(found->object) ||
-            (isShape &&
-             (target.distance <= found->distance + InPoints(reach.h) || IsLabelOf(found->object, object))))
+            (isShape && IsLabelOf(found->object, object, anchor,
+                                  target.distance <= found->distance + InPoints(reach.h))))
             found = target;
         return isShape;
     }
