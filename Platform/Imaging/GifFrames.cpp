@@ -6,14 +6,14 @@ static void SkipColors(ByteReader& reader, uint8_t flags) {
     if (flags & 0x80) reader.Take(size_t(6) << (flags & 7));
 }
 
-GifFrames::GifFrames(FileBytes file) : file(file) {
+GifFrames::GifFrames(FileBytes file, int32_t last) : file(file) {
     constexpr uint8_t kExtension = 0x21, kFrame = 0x2C;
     ByteReader reader(file);
     const auto place = [&] { return file.size() - reader.Left(); };
     try {
         SkipColors(reader, reader.Take(13)[10]);
         headerEnd = place();
-        for (uint8_t kind; (kind = reader.Byte()) == kExtension || kind == kFrame;) {
+        for (uint8_t kind; Count() < last && ((kind = reader.Byte()) == kExtension || kind == kFrame);) {
             size_t flags = 0;
             if (kind == kFrame) {
                 reader.Take(8); // its place and size

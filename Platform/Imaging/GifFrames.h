@@ -3,11 +3,13 @@
 
 #include "Platform/Imaging/Formats.h"
 
+#include <limits>
 #include <vector>
 
 class GifFrames {
 public:
-    explicit GifFrames(FileBytes file);
+    // Those behind the last one that is wanted aren't looked for.
+    explicit GifFrames(FileBytes file, int32_t last = std::numeric_limits<int32_t>::max());
 
     int32_t Count() const { return int32_t(frames.size()); } // of those that are whole
 

@@ -322,6 +322,14 @@ TEST_F(MadeByOthers, PicturesAreTurnedAsTheirOrientationSays) {
     EXPECT_EQ(shown.ColorAt(0, 3), stored.ColorAt(3, 6));
     EXPECT_EQ(shown.header.biXPelsPerMeter, 11811);
 
+    // The same notes in a PNG file, behind its header.
+    std::string png = Make("gm convert plain.tif a.png", "a.png");
+    png.insert(33, std::string("\0\0\0\x1A"
+                               "eXIfMM\0*\0\0\0\x08\0\1\1\x12\0\3\0\0\0\1\0\6\0\0\0\0\0\0"
+                               "\xD6\x67\x4B\x69",
+                               38));
+    EXPECT_TRUE(LookAlike(Read(png), Read(Make("gm convert plain.tif -rotate 90 b.bmp", "b.bmp"))));
+
     std::string targa =
         Make("gm convert plain.tif -compress RLE a.tga && gm convert plain.tif -flop b.bmp", "a.tga");
     targa[17] |= 0x10;

@@ -195,7 +195,7 @@ std::unique_ptr<PictureSource> ReadWithMagick(FileBytes bytes, const char* magic
 }
 
 std::unique_ptr<PictureSource> ReadGif(FileBytes bytes, int32_t frame) {
-    const GifFrames::Single single = GifFrames(bytes).Frame(frame);
+    const GifFrames::Single single = GifFrames(bytes, frame).Frame(frame);
     return std::make_unique<MagickPicture>(ReadPage(MAGICK(BlobToImage), single.file, "GIF", 1),
                                            single.isOutOfOrder);
 }

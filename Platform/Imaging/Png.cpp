@@ -1,4 +1,4 @@
-#include "Platform/Imaging/Bytes.h"
+#include "Platform/Imaging/CameraNotes.h"
 #include "Platform/Imaging/PngRows.h"
 #include "Platform/Imaging/Samples.h"
 
@@ -31,13 +31,15 @@ public:
         png_set_read_fn(png, &reader, [](png_structp codec, png_bytep to, size_t count) {
             std::memcpy(to, static_cast<ByteReader*>(png_get_io_ptr(codec))->Take(count).data(), count);
         });
-        // Only the resolution is read of the further data. For a damaged length gigabytes would be cleared.
+        // Only the resolution and a camera's notes are read of the further data. For a damaged length
+        // gigabytes would be cleared.
         png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
         png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_AS_DEFAULT,
-                                    reinterpret_cast<png_const_bytep>("pHYs"), 1);
+                                    reinterpret_cast<png_const_bytep>("pHYs\0eXIf"), 2);
         png_read_info(png, info);
         SetSize(png_get_image_width(png, info), png_get_image_height(png, info));
         ReadResolution();
+        ReadOrientation();
 
         const int kind = png_get_color_type(png, info);
         if (png_get_bit_depth(png, info) > 8) header.biClrImportant = png_get_bit_depth(png, info);
@@ -94,6 +96,12 @@ private:
         if (!png_get_pHYs(png, info, &x, &y, &unit) || unit != PNG_RESOLUTION_METER) return;
         header.biXPelsPerMeter = LONG(std::min<png_uint_32>(x, INT32_MAX));
         header.biYPelsPerMeter = LONG(std::min<png_uint_32>(y, INT32_MAX));
+    }
+
+    void ReadOrientation() {
+        png_uint_32 count = 0;
+        png_bytep notes = nullptr;
+        if (png_get_eXIf_1(png, info, &count, &notes)) orientation = CameraNotes({notes, count}).orientation;
     }
 
     void ReadPalette(bool isClear) {

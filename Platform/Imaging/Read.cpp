@@ -82,7 +82,7 @@ int32_t ReadFileInfo(int32_t file, int32_t offset, int32_t image, int32_t* forma
         if (const auto picture = Upright(ReadWithOwnCodec(mapped.bytes, *format, image)))
             *header = picture->header;
         else if (*format == kImagingGif)
-            *header = ReadHeaderWithMagick(GifFrames(mapped.bytes).Frame(image).file, "GIF", 1);
+            *header = ReadHeaderWithMagick(GifFrames(mapped.bytes, image).Frame(image).file, "GIF", 1);
         else
             *header = ReadHeaderWithMagick(mapped.bytes, MagickNameOf(*format), image);
     });

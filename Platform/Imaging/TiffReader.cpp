@@ -179,6 +179,7 @@ public:
     }
 
     bool GiveRedFirst() override { return isRedFirst = true; }
+    bool IsLab() const { return layout.IsLab(); }
 
 private:
     Layout Open(int32_t page) {
@@ -276,7 +277,9 @@ private:
 
 std::unique_ptr<PictureSource> ReadTiff(FileBytes bytes, int32_t page) {
     auto picture = std::make_unique<TiffPicture>(bytes, page);
-    return picture->Begin() ? std::move(picture) : nullptr;
+    if (picture->Begin()) return picture;
+    if (picture->IsLab()) throw ImagingError{kImagingUnsupportedBits}; // it would show wrong colours
+    return nullptr;
 }
 
 int32_t CountTiffPages(FileBytes bytes) {

@@ -4,16 +4,20 @@
 #include "TOOLPROJ/rasterio/Gif/Reader.h"
 
 #include <algorithm>
+#include <utility>
 
 static Fixed Position(int16_t pixels) {
     return std::min<int32_t>(uint16_t(pixels), kMostImageSide) * kFixedOne;
 }
 
 void TakeGifPosition(ImportRequest& request) {
-    GifStructure structure;
-    ReadGifStructure(request.fileSpec, structure); // what comes before a damage is good enough
+    if (request.frames.empty()) {
+        GifStructure structure;
+        ReadGifStructure(request.fileSpec, structure); // what comes before a damage is good enough
+        request.frames = std::move(structure.frames);
+    }
     const size_t index = size_t(request.currentImage - 1);
-    const GifFrame frame = index < structure.frames.size() ? structure.frames[index] : GifFrame{};
+    const GifFrame frame = index < request.frames.size() ? request.frames[index] : GifFrame{};
     request.left = Position(frame.left);
     request.top = Position(frame.top);
 }

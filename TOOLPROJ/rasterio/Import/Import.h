@@ -10,8 +10,11 @@
 
 #include "Core/API/Alerts.h"
 #include "Core/API/Files.h"
+#include "Core/API/GifImageSuite.h"
 #include "Core/API/ImageDocs.h"
 #include "TOOLPROJ/rasterio/Formats.h"
+
+#include <vector>
 
 constexpr int32_t kMostImageSide = 30000; // pixels
 
@@ -42,8 +45,9 @@ struct ImportRequest {
     const ProgressSuite* progress = nullptr;
 
     ImageRef imageDoc = {};
-    ChannelRef maskChannel = {}; // 255 is opaque; 0 when the image has no transparency
-    Fixed left = 0, top = 0;     // of a frame in its GIF picture
+    ChannelRef maskChannel = {};       // 255 is opaque; 0 when the image has no transparency
+    Fixed left = 0, top = 0;           // of a frame in its GIF picture
+    std::vector<GifFrame> frames = {}; // of a GIF file, once the first one was read
 };
 
 // Runs the format's procedure for the current image.
