@@ -10,6 +10,7 @@
 #include "TOOLPROJ/Extrude/Sessions/Undo.h"
 #include "TOOLPROJ/kits/handles/Exceptions.h"
 
+#include <algorithm>
 #include <set>
 
 namespace extrude {
@@ -49,23 +50,18 @@ void ToggleMarks(const EditSessionData& session) {
     DrawFaceHandles(box, session.editAxis);
 }
 
-// The frame grows on one side, until the solid's centre is its own.
+// The frame grows until the solid's centre is its own; the solid itself stays in place.
 void CentreFrame(ObjectRef object) {
-    ExtrudedObjectRecord* header = RecordOf(object);
+    const ExtrudedObjectRecord* header = RecordOf(object);
     const std::optional<FixedRect> seen = header ? CEditObjectDB(*header).Calc3DObjLongRect() : std::nullopt;
     if (!seen) return;
-    const auto grow = [](double& low, double& high, double centre) {
-        if (centre - low > high - centre)
-            high = low + 2 * (centre - low) + 1;
-        else
-            low = high - (2 * (high - centre) + 1);
-    };
+    constexpr double kMargin = 0.5;
+    const Area area = FixedRectToDoubles(*seen);
+    const auto [x, y] = header->view.centre;
+    const double across = std::max(x - area.left, area.right - x) + kMargin,
+                 down = std::max(y - area.top, area.bottom - y) + kMargin;
     const SolidChange change(object);
-    Area area = FixedRectToDoubles(*seen);
-    grow(area.left, area.right, header->view.centre.x);
-    grow(area.top, area.bottom, header->view.centre.y);
-    header->view.centre = {area.CentreX(), area.CentreY()};
-    const FixedRect frame = DoublesToFixedRect(area);
+    const FixedRect frame = DoublesToFixedRect({x - across, y - down, x + across, y + down});
     host->SetObjectFrame(object, &frame);
 }
 

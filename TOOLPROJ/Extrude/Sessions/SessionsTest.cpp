@@ -114,6 +114,17 @@ TEST_F(SessionTest, EveryStepIsUndoneAndRedoneExactly) {
     EXPECT_TRUE(ViewPixels() == last) << "nothing stale stayed on the screen";
 }
 
+TEST_F(SessionTest, LeavingTheEditingMovesNothing) {
+    Play("in Extrude press Apply\n key escape");
+    const ScreenPoint centre = Extruded().header.view.centre;
+    Play("in Extrude press 500\n key escape\n in Extrude press 503\n key escape");
+    EXPECT_EQ(Extruded().header.view.centre.x, centre.x);
+    EXPECT_EQ(Extruded().header.view.centre.y, centre.y);
+    const SceneBounds frame = BoundsOf(Objects()[0]);
+    EXPECT_NEAR((frame.left + frame.right) / 2, centre.x, 0.001);
+    EXPECT_NEAR((frame.top + frame.bottom) / 2, centre.y, 0.001);
+}
+
 TEST_F(SessionTest, WhatClipsTheSolidStaysWhereItIs) {
     Play("new\n rectangle 60,60 300,240\n select none\n polygon 100,100 250,130 200,200 100,100\n"
          " select all\n menu \"Clip with Path\"\n"
