@@ -233,11 +233,12 @@ static bool Move(std::deque<Change>& from, std::deque<Change>& to, void (Change:
     if (TurnsPage(from, work)) undoHelpers.leaveEditing();
     if (from.empty()) return false; // what was edited has become a change
     HistoryOf().lastIsWaiting = false;
+    const bool isUndo = work == &Change::Undo;
     int moved = 0;
-    do { // one that only leaving has made goes with the one before it
+    do { // one that only leaving has made is undone with the one before it
         MoveLast(from, to, work);
         ++moved;
-    } while ((HistoryOf().isHalfway || to.back().number > wanted) && !from.empty());
+    } while ((HistoryOf().isHalfway || (isUndo && to.back().number > wanted)) && !from.empty());
     if (!std::exchange(HistoryOf().isHalfway, false)) return true;
     // The changes that led on from there are forgotten.
     while (moved-- > 0) MoveLast(to, from, takeBack);

@@ -160,6 +160,26 @@ TEST_F(UndoList, AStepIsPerformedEvenWhenNothingIsRecorded) {
     EXPECT_FALSE(Undo());
 }
 
+// As of pixels that float and are put down: the picture between the two is a state to pass through.
+TEST_F(UndoList, TwoChangesThatBelongTogetherAreRedoneWithoutTheLaterOnes) {
+    struct Half : UndoRecord {
+        Half(char name) : name(name) {}
+        void Undo() override { SetUndoHalfway(name == 'b'); }
+        void Redo() override { SetUndoHalfway(name == 'a'); }
+        const char* Name() const override { return &name; }
+        char name, end = 0;
+    };
+    for (const char name : {'a', 'b', 'c', 'd'}) RecordUndo(std::make_unique<Half>(name));
+    for (const char* const next : {"Undo c", "Undo b", ""}) {
+        EXPECT_TRUE(Undo());
+        EXPECT_EQ(UndoText(), next);
+    }
+    for (const char* const next : {"Undo b", "Undo c", "Undo d"}) {
+        EXPECT_TRUE(Redo());
+        EXPECT_EQ(UndoText(), next);
+    }
+}
+
 TEST(Difference, GivesTheOwnBytesBack) {
     std::mt19937 random(1);
     std::string own(3000, 0);
