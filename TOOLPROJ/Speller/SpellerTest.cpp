@@ -69,6 +69,12 @@ TEST_P(SpellerOnEachSystem, MarksNoPartsOfWordsInOtherLanguages) {
     EXPECT_GT(Waves(), 0);
 }
 
+TEST_P(SpellerOnEachSystem, LearnsWordsWithAccents) {
+    Play("text 50,50 \"We saw écoole and naïvv\"\n select none\n answer Add Add\n menu \"Spell Check "
+         "Document\"");
+    EXPECT_NE(FailureOf("answer Skip\n menu \"Spell Check Document\""), "") << "All words are known.";
+}
+
 TEST_P(SpellerOnEachSystem, CorrectsToLettersOfOtherAlphabets) {
     Play("answer Replace=lodz With=Łódź Add Replace=mskw With=Москва Add Replace=mlr With=Müller Add OK\n"
          "menu \"Auto Correct\"\n"
