@@ -431,6 +431,20 @@ TEST_F(DxfExport, WritesTextAtThePen) {
     EXPECT_NEAR(std::stod(heights[0]), 2 * std::stod(heights[1]), 0.001);
 }
 
+// Dimensions and smart lines without a pen aren't seen on the page either.
+TEST_F(DxfExport, LeavesOutModulesLinesWithoutAPen) {
+    Add(kObjKindRect, Rect(0, 0, 10, 10), nullptr, &kRed);
+    host->DrawObjectWithFlags = [](int32_t, ObjectRef) {
+        ViewSettings& settings = *hostGlobals->currentView->settings;
+        settings.lineStyle = 1;
+        for (const int16_t isVisible : {0, 1}) {
+            settings.pen.visible = isVisible;
+            hostGlobals->currentView->drawProcs->DrawViewLine({0, 0}, {72 * kFixedOne, 0});
+        }
+    };
+    EXPECT_EQ(std::ranges::count(ValuesOf(0, Entities()), "LINE"), 1);
+}
+
 TEST_F(DxfExport, CutsWhatIsClipped) {
     const auto clipTo = [](ObjectRef object, const FixedRect& frame) {
         const ObjectRef outline = Add(kObjKindRect, frame, nullptr, nullptr);

@@ -304,6 +304,7 @@ void WriteDxfVertex(const ZVFixedPoint& point, Fixed bulge) {
 }
 
 int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
+    if (!Settings().pen.visible || !Settings().lineStyle) return 0; // modules draw lines without looking
     if (Settings().hasArrows || Settings().lineStyle > kLastPlainLineStyle)
         return dxfWriter.formerProcs.DrawViewLine(from, to);
     if (!dxfWriter.clips.AreThere()) {
