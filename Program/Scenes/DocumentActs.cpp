@@ -2,6 +2,7 @@
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/LayerCommands.h"
 #include "Platform/Host/Desk/Commands/Reach.h"
+#include "Platform/Host/Desk/Paint/Selection.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
@@ -150,7 +151,7 @@ void SaveDocument(Player& player, const Words& words) {
     const std::string path = player.FileToWrite(words[0]);
     const FileSettings settings(words, 1);
     CheckTarget(path);
-    FinishForSaving();
+    const FloatInPicture finished = FinishForSaving();
     const auto look = [&] { player.CheckSuccess(); };
     if (!IsSettingGiven("page")) return Save(path, player.HasAnswer(), look);
     const FrontPageStays stays;

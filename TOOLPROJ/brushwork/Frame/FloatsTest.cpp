@@ -105,6 +105,16 @@ TEST_F(Floats, WhatWasPastedIsKeptWhenPaintModeEnds) {
     EXPECT_EQ(Planes(), before);
 }
 
+TEST_F(Floats, StillFloatWhenTheDocumentWasSaved) {
+    const std::vector<Levels> before = Planes();
+    Play("context 5,5 Copy\ncontext 5,5 Paste\nsave pasted.orvane\ndrag 50,40 100,80\nundo\nsave "
+         "undone.orvane\nredo");
+    EXPECT_EQ(Planes(), before);
+    Play("context 5,5 Defloat");
+    EXPECT_EQ(Plane().At(25, 25), before[0].At(25, 25)) << "what lies below was taken along";
+    EXPECT_EQ(Plane().At(65, 75), before[0].At(25, 25));
+}
+
 TEST_F(Floats, AfterPaintModeUndoLeavesNoHoleWhereAFloatWas) {
     const std::vector<Levels> before = Planes();
     Play("context 5,5 Float\ndrag 50,40 150,110\nmenu \"Leave Paint Mode\"");

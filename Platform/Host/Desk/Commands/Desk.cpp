@@ -27,9 +27,9 @@ void LeaveEditing() {
     StopPainting();
 }
 
-void FinishForSaving() {
+FloatInPicture FinishForSaving() {
     EndTrackers();
-    if (const DocumentRef painted = GetPaintEditDocument()) PutDownFloat(painted);
+    return FloatInPicture(GetPaintEditDocument());
 }
 
 void ShowDocument() {

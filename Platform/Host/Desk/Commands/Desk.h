@@ -6,11 +6,14 @@
 
 #include <vector>
 
+class FloatInPicture;
+
 // What EndTrackers does, and paint mode ends.
 void LeaveEditing();
 
-// The same before a file is written; pixels that float are put down.
-void FinishForSaving();
+// Before a file is written: what EndTrackers does, and until the result goes, pixels that float lie in the
+// picture.
+[[nodiscard]] FloatInPicture FinishForSaving();
 
 // Opens the document's window at the size of its page, in front of the others and with the keys going there.
 void ShowDocument();

@@ -301,6 +301,17 @@ Status DefloatSelection(DocumentRef reference, AnyBlock* step) {
     return kNoError;
 }
 
+FloatInPicture::FloatInPicture(DocumentRef document) : document(document) {
+    DefloatSelection(document, &step);
+}
+
+FloatInPicture::~FloatInPicture() {
+    if (!step) return;
+    if (FindPaintDocument(document)) UndoFloat(step, kPaintUndo);
+    UndoFloat(step, kPaintDiscardRedo);
+    PaintUtils().DisposePaintUndoStep(step);
+}
+
 std::vector<int32_t> MovingChannels(const ImageDocInfo& info) {
     const int32_t colors = info.colorChannelCount, count = CountMoving(info);
     const bool takesAll = MovesAll(info),

@@ -93,6 +93,19 @@ Status FloatImage(DocumentRef document, ImageRef image, const ShortRect& over);
 Status DefloatSelection(DocumentRef document, AnyBlock* step);
 // The same as a change of its own, when something else is to be done.
 void PutDownFloat(DocumentRef document);
+// As long as one lives, floating pixels lie in the picture, for whoever writes it. They float again after
+// that, and undo and redo know nothing of it.
+class FloatInPicture {
+public:
+    explicit FloatInPicture(DocumentRef document);
+    ~FloatInPicture();
+    FloatInPicture(const FloatInPicture&) = delete;
+    FloatInPicture& operator=(const FloatInPicture&) = delete;
+
+private:
+    const DocumentRef document;
+    AnyBlock step = nullptr;
+};
 // Where pixels of this size can float, which may be outside of the image.
 ShortPoint PlaceOfFloat(int32_t top, int32_t left, int32_t height, int32_t width);
 void PlaceFloat(ImageDocInfo& info, int32_t top, int32_t left);
