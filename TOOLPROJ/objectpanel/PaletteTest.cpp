@@ -263,6 +263,13 @@ TEST_F(ObjectSpecsTest, TheStylesOfAnOpenedDocumentAreListed) {
     EXPECT_NE(FailureOf("in Specs 282=Sign"), "");
 }
 
+TEST_F(ObjectSpecsTest, AStyleThatComesWithPastedObjectsIsListed) {
+    Play("fill #ff0000\nrectangle 72,72 144,144");
+    DefineStyle();
+    Play("in Specs press Apply\nmenu \"Edit > Copy\"\nnew\nmenu \"Edit > Paste\"");
+    In("282=Sign");
+}
+
 TEST_F(ObjectSpecsTest, StylesAreAppliedEditedAndDeletedWithUndo) {
     Play("fill #ff0000\nrectangle 72,72 144,144");
     DefineStyle();

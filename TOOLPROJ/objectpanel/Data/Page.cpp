@@ -239,6 +239,7 @@ uint8_t DataPageProc(HWND, int32_t item, uint32_t message, void* data) {
         return TakeRelease(item, *static_cast<DialogKey*>(data));
     case kNotifySelectionChanged:
         EndPolygonEntry();
+        LoadStyles(); // what was pasted may have brought some
         FollowSelection();
         return 1;
     case kNotifyDocumentSetupChanged:
