@@ -156,11 +156,12 @@ void ReadDxfArc(const DxfBlockTransform* transform, DxfObjects& objects) {
     ApplyDxfLineType(objects, entity);
 }
 
+// In the colour of its layer.
 void ReadDxfEllipse(const DxfBlockTransform* transform, DxfObjects& objects) {
     DxfEntity entity(transform);
     entity.UseDrawingAxes();
     const DxfArc arc = ArcOfEllipse(entity);
-    objects.push_back(arc.sweep < 2 * kPi ? MakeDxfArc(arc, entity.Color(), kDxfThinLine)
-                                          : MakeDxfOval(arc.ellipse, entity.Color(), kDxfThinLine));
+    objects.push_back(arc.sweep < 2 * kPi ? MakeDxfArc(arc, kDxfColorOfLayer, kDxfThinLine)
+                                          : MakeDxfOval(arc.ellipse, kDxfColorOfLayer, kDxfThinLine));
     ApplyDxfLineType(objects, entity);
 }

@@ -163,6 +163,11 @@ TEST_F(DxfImport, HalfACircleAndItsStraightSideStayThat) {
         ASSERT_EQ(Objects().size(), 2u);
         ExpectBounds(Objects()[1], round);
     }
+    // An open one is a dot.
+    ASSERT_TRUE(
+        ReadEntities("0 POLYLINE\n0 VERTEX\n10 3\n20 4\n0 VERTEX\n42 1\n10 5\n20 4\n0 SEQEND\n").Succeeded());
+    ASSERT_EQ(Objects().size(), 1u);
+    ExpectBounds(Objects()[0], {3, 3, 5, 5});
 }
 
 TEST_F(DxfImport, TakesAnyLineEnd) {
@@ -431,6 +436,17 @@ TEST_F(DxfImport, FillsThePageWhateverTheHeaderSays) {
     }
 }
 
+TEST_F(DxfImport, WideLinesStayOnThePage) {
+    ASSERT_TRUE(
+        ReadEntities("0 POLYLINE\n40 100\n41 100\n70 1\n0 VERTEX\n10 0\n20 0\n0 VERTEX\n10 1000\n20 0\n"
+                     "0 VERTEX\n10 1000\n20 700\n0 SEQEND\n")
+            .Succeeded());
+    const Bounds bounds = BoundsOf(Objects().at(0));
+    const double halfWidth = (bounds.right - bounds.left) / 20;
+    EXPECT_GT(std::min(bounds.left, bounds.bottom), halfWidth - 0.02);
+    EXPECT_LT(bounds.right, 8.52 - halfWidth);
+}
+
 // Most programs write one into every file.
 TEST_F(DxfImport, OnlyASheetThatTheDrawingNeedsMakesThePageLarge) {
     const struct {
@@ -559,21 +575,26 @@ TEST_F(DxfImport, TextsAreMirrored) {
     ExpectBounds(read("230 -1\n", "41 -1\n"), plain);
 }
 
-TEST_F(DxfImport, TextsAndEllipsesHaveTheirOwnColorOrThatOfTheirInsert) {
-    const std::string ellipse = "0 ELLIPSE\n11 1\n40 0.5\n";
-    ASSERT_TRUE(
-        Read(Section("BLOCKS", "0 BLOCK\n2 A\n0 TEXT\n40 1\n1 Hi\n62 0\n" + ellipse + "62 0\n0 ENDBLK\n") +
-             Section("ENTITIES", ellipse + "62 1\n0 INSERT\n2 A\n62 1\n"))
-            .Succeeded());
-    EXPECT_EQ(PenColor(Objects().at(0)).red, 0xFFFF);
-    const ObjectRef block = Objects().at(1);
-    EXPECT_EQ(PenColor(host->GetMember(block, 1)).red, 0xFFFF);
-    TextObjectInfo text;
-    ASSERT_TRUE(host->GetTextObjectInfo(host->GetMember(block, 0), &text));
-    ASSERT_EQ(host->GetFillKind(text.styles[0].fill), kFillColor);
-    RGBColor color;
-    host->ColorToRGB(static_cast<const ColorSpec*>(host->GetFillRecord(text.styles[0].fill)), &color);
-    EXPECT_EQ(color.red, 0xFFFF);
+TEST_F(DxfImport, TextsWithTheColorOfTheirBlockHaveThatOfTheInsertOrElseOfTheLayer) {
+    const std::string text = "0 TEXT\n8 GREEN\n40 1\n1 Hi\n62 0\n";
+    ASSERT_TRUE(Read(Section("TABLES", "0 TABLE\n2 LAYER\n0 LAYER\n2 GREEN\n62 3\n0 ENDTAB\n") +
+                     Section("BLOCKS", "0 BLOCK\n2 A\n" + text + "0 ENDBLK\n") +
+                     Section("ENTITIES", text + "0 INSERT\n2 A\n62 1\n"))
+                    .Succeeded());
+    const auto colorOf = [](ObjectRef object) {
+        TextObjectInfo info;
+        host->GetTextObjectInfo(object, &info);
+        RGBColor color;
+        host->ColorToRGB(static_cast<const ColorSpec*>(host->GetFillRecord(info.styles[0].fill)), &color);
+        return color;
+    };
+    EXPECT_EQ(colorOf(Objects().at(0)).green, 0xFFFF);
+    EXPECT_EQ(colorOf(host->GetMember(Objects().at(1), 0)).red, 0xFFFF);
+}
+
+TEST_F(DxfImport, EllipsesHaveTheColorOfTheirLayer) {
+    ASSERT_TRUE(ReadEntities("0 ELLIPSE\n11 1\n40 0.5\n62 1\n").Succeeded());
+    EXPECT_EQ(PenColor(Objects().at(0)).red, 0);
 }
 
 TEST_F(DxfImport, ALargeTextOnALargeSheetKeepsItsHeight) {

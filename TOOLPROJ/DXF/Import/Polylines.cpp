@@ -116,13 +116,14 @@ ObjectRef MakeRing(const DxfEntity& entity, const Polyline& polyline) {
     return disc;
 }
 
-// Thick short lines of two vertices, the second with a bulge of 1, are dots. Others may be half of a circle
-// with the line across it.
+// Thick short lines of two vertices, the second with a bulge of 1, are dots. Thin closed ones are half of a
+// circle and the line across it.
 std::optional<ObjectRef> MakeDxfDotRect(const Polyline& polyline) {
     using namespace drafting;
     const ZVFixedPoint &a = polyline.vertices[0].point, &b = polyline.vertices[1].point;
     const auto [dv, dh] = b - a;
-    if (polyline.width <= std::hypot(double(dh), double(dv)) / 4) return {};
+    if (polyline.IsClosed() && polyline.width <= std::hypot(double(dh), double(dv)) / 4) return {};
+    if (polyline.width <= dh >> 2 && polyline.width <= dv >> 2) return {};
     FixedRect frame;
     const bool isFilled = dv != 0;
     if (!isFilled) {

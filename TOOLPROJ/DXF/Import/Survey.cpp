@@ -29,6 +29,7 @@ struct Box {
         for (const double x : {box.left, box.right})
             for (const double y : {box.bottom, box.top}) Take(TransformDxfPoint(transform, {x, y, 0}));
     }
+    Box Grown(double by) const { return {left - by, bottom - by, right + by, top + by}; }
     bool Holds(const Box& box) const {
         return left <= box.left && bottom <= box.bottom && right >= box.right && top >= box.top;
     }
@@ -127,6 +128,7 @@ public:
         SurveyedBlock* block = nullptr;
         bool isOnPaper = false, isInvisible = false;
         DxfVector extrusion;
+        double lineWidth = 0; // of a polyline
         while (ReadDxfGroupCode() != 0) ReadDxfValue();
         for (std::string kind(ReadDxfValue()); kind != "EOF"; kind = ReadDxfValue()) {
             if (kind == "ENDSEC" && section == "ENTITIES") return;
@@ -135,6 +137,7 @@ public:
                 isOnPaper = IsOnDxfPaper(entity);
                 isInvisible = IsInvisibleInDxf(entity);
                 extrusion = entity.extrusion;
+                lineWidth = kind == "POLYLINE" ? std::max(entity.Real(40, 0), entity.Real(41, 0)) : 0;
             } else if (entity.extrusion.z == 1) {
                 entity.extrusion = extrusion;
             }
@@ -148,7 +151,7 @@ public:
             } else if (section == "ENTITIES") {
                 const Reach reach =
                     isInsert ? ReachOf(InsertOf(kind, entity), 0) : Reach{BoxOf(kind, entity)};
-                Take(reach, isOnPaper ? paper : model);
+                Take(reach, lineWidth, isOnPaper ? paper : model);
             } else if (kind == "BLOCK") {
                 block = &blocks[entity.Text(2)];
                 block->base = entity.ToDrawing(entity.Point(10));
@@ -166,16 +169,18 @@ public:
     // What is drawn, and the frames and titles of the sheets on which it is printed.
     struct Space {
         Reach all;
+        Box inked;                       // with the width of lines
         int64_t inside = 0, outside = 0; // entities, as the declared area has them
     };
     Space model, paper;
     const Box declared;
 
 private:
-    void Take(const Reach& reach, Space& space) {
+    void Take(const Reach& reach, double lineWidth, Space& space) {
         space.all.objects += reach.objects;
         if (reach.box.IsEmpty()) return;
         space.all.box.Take(reach.box);
+        space.inked.Take(reach.box.Grown(lineWidth / 2));
         ++(declared.Meets(reach.box) ? space.inside : space.outside);
     }
 
@@ -274,7 +279,7 @@ void SurveyDxfDrawing() {
 
     // A few entities beyond the extents are strays; when most are, the extents are stale.
     if (!(hasExtents ? shown.outside > shown.inside : NeedsExtents(box))) return;
-    header.extentsMin = {box.left, box.bottom, 0};
-    header.extentsMax = {box.right, box.top, 0};
+    header.extentsMin = {shown.inked.left, shown.inked.bottom, 0};
+    header.extentsMax = {shown.inked.right, shown.inked.top, 0};
     if (!dxfDrawing.isOnSheet) header.limitsMin = header.limitsMax = {};
 }

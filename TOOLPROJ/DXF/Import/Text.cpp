@@ -287,7 +287,9 @@ void ReadDxfText(const DxfBlockTransform* transform, DxfObjects& objects) {
     const FontMeasures measures = MeasureFont(font);
     const double height = entity.Real(40, dxfDrawing.header.textSize) * StretchOf(entity).across /
                           dxfDrawing.scaling.scale * kPointsPerInch;
-    const DxfTextFill fill(entity.Color());
+    // Without a block that is the layer's.
+    const bool lacksBlock = entity.Color() == kDxfColorOfBlock && !transform;
+    const DxfTextFill fill(lacksBlock ? kDxfColorOfLayer : entity.Color());
     TextStyle style =
         BuildDxfTextStyle(entity, font, PointSizeForHeight(height, measures, text.size()), fill.Reference());
     FillRoomBetweenPoints(entity, text, style);
