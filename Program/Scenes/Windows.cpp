@@ -36,7 +36,8 @@ HWND FindItemOfName(HWND window, const std::string& name) {
     for (const auto& [control, label] : LabelledItems(window)) {
         const std::string number = std::to_string(GetDlgCtrlID(control));
         if (name == number || (!label.empty() && Plain(label) == Plain(name))) return control;
-        names.push_back(label.empty() ? number : label + " (" + number + ")");
+        // The pages of a palette have no number.
+        if (number != "0") names.push_back(label.empty() ? number : label + " (" + number + ")");
     }
     for (const HWND label : WindowsIn(window))
         if (name == std::to_string(GetDlgCtrlID(label))) return label;
