@@ -482,13 +482,31 @@ TEST_F(ConnectorsTest, ALabelComesAlongWhenALinkPullsItsBox) {
     ExpectAt(CentreOf(label), 250, 150);
 }
 
-TEST_F(ConnectorsTest, NoLineHidesBehindTheGroundOnWhichItLies) {
-    Play("rectangle 0,0 400,300\n fill #eeeeee");
-    const ObjectRef ground = Selected().at(0), box = Box(100, 100);
-    const ObjectRef line = Join(kLinkBasic, "120,100 395,150");
-    EXPECT_EQ(RecordOf(line).endObject, ground);
-    EXPECT_GT(host->GetObjectStackIndex(line), host->GetObjectStackIndex(ground));
-    EXPECT_LT(host->GetObjectStackIndex(line), host->GetObjectStackIndex(box));
+TEST_F(ConnectorsTest, LinesLieAboveTheGroundsOfWhatTheyJoin) {
+    const auto ground = [&](const std::string& places) {
+        Play("rectangle " + places + "\n fill #eeeeee");
+        return Selected().at(0);
+    };
+    const auto index = [](ObjectRef object) { return host->GetObjectStackIndex(object); };
+    const ObjectRef upper = ground("0,0 400,140"), first = Box(100, 100);
+    const ObjectRef lower = ground("0,150 400,300"), second = Box(300, 200);
+
+    const ObjectRef across = Join(kLinkBasic, "120,100 280,200");
+    EXPECT_GT(index(across), index(lower));
+    EXPECT_LT(index(across), index(second));
+    const ObjectRef toItsGround = Join(kLinkBasic, "80,100 5,70");
+    EXPECT_EQ(RecordOf(toItsGround).endObject, upper);
+    EXPECT_GT(index(toItsGround), index(upper));
+    EXPECT_LT(index(toItsGround), index(first));
+
+    const int32_t before = index(toItsGround);
+    Play("select 40,85\n drag 0,70 300,178"); // its end
+    EXPECT_EQ(RecordOf(toItsGround).endObject, second);
+    EXPECT_GT(index(toItsGround), index(lower));
+    Play("undo");
+    EXPECT_EQ(index(toItsGround), before);
+    Play("redo");
+    EXPECT_GT(index(toItsGround), index(lower));
 }
 
 } // namespace

@@ -1,39 +1,10 @@
 #include "TOOLPROJ/connectors/Records/Record.h"
 
-#include "TOOLPROJ/connectors/Records/LinkStore.h"
 #include "TOOLPROJ/connectors/Records/SeenPart.h"
+#include "TOOLPROJ/connectors/Records/Stacking.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
 
-#include <algorithm>
-
 namespace connectors {
-
-namespace {
-
-// Below such an object nobody would see the line.
-bool LiesOn(const FixedRect& line, ObjectRef object) {
-    return std::ranges::any_of(ObjectsWithin(object), [&](ObjectRef each) {
-        const bool isGround = host->GetObjectKind(each) != kObjKindGroup && !IsConnector(each);
-        return isGround && IsWithin(line, PlacedBoundsOf(each));
-    });
-}
-
-void Restack(const ConnectorRecord& record) {
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
-    const ObjectRef line = record.lineObject;
-    if (host->GetEnclosingGroup(line) != kNoObject) return;
-    const FixedRect bounds = BoundsOfEnds(record.startPoint, record.endPoint);
-    int32_t position = host->GetObjectStackIndex(line);
-    for (const ObjectRef attached : {record.startObject, record.endObject}) {
-        if (!attached || pages.GetObjectLayer(attached) != pages.GetObjectLayer(line)) continue;
-        const ObjectRef group = host->GetOutermostGroup(attached);
-        const ObjectRef whole = group == kNoObject ? attached : group;
-        if (!LiesOn(bounds, whole)) position = std::min(position, host->GetObjectStackIndex(whole));
-    }
-    host->SetObjectStackIndex(line, position);
-}
-
-} // namespace
 
 bool IsConnector(ObjectRef object) {
     return IsOwnedBy(object, kToolCodeConnectors) &&
@@ -96,9 +67,9 @@ ZVFixedPoint InverseTransformPointByObject(ObjectRef object, ZVFixedPoint point)
 }
 
 Status StoreConnectorRecord(ConnectorRecord record) {
+    StackNewLine(record);
     if (record.startObject) record.startPoint = GetAnchorPoint(record.startObject, record.startAnchor);
     if (record.endObject) record.endPoint = GetAnchorPoint(record.endObject, record.endAnchor);
-    Restack(record);
     UpdateConnectorConstraint(record);
     if (host->SetObjectPrivateData(record.lineObject, &record, sizeof record) < 0) return kOutOfMemory;
     UpdateConnectorBounds(record.lineObject);

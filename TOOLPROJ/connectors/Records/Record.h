@@ -32,8 +32,8 @@ constexpr bool IsVerticalAnchor(ConnectorAnchor anchor) {
     return anchor == 1 || anchor == 7;
 }
 
-// Completes a new line's record and gives it to the line, which goes beneath what it joins, but not beneath a
-// ground on which it lies.
+// Completes a new line's record and gives it to the line, which goes beneath what it joins, but above the
+// grounds on which that lies.
 Status StoreConnectorRecord(ConnectorRecord record);
 
 // The length, angle or directions as the points and anchors have them.
