@@ -1,4 +1,5 @@
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
+#include "Platform/Host/Ground/Undo/Undo.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
 #include <cmath>
@@ -287,6 +288,17 @@ TEST_F(Strokes, PixelsThatArePaintedWholeAreWhollySeen) {
         Play("tool \"Oval Marquee\"\ndrag 80,30 160,110\nanswer Radius=4\nmenu Feather...");
         expectWhole(std::string(mode == kRgbMode ? "answer 101=Dissolve\n" : "") +
                     "menu \"Other > Fill...\"");
+    }
+}
+
+TEST_F(Strokes, BesideTheImageLeaveNothingToUndoAndAllToRedo) {
+    Open(kRgbMode, Patches);
+    Play("tool Pencil\nclick 50,50\nundo");
+    const std::string undo = UndoText();
+    for (const std::string tool : {"Paintbrush", "Eraser", "Smudge"}) {
+        Play("tool " + tool + "\ndrag 260,50 280,60");
+        EXPECT_EQ(UndoText(), undo) << tool;
+        EXPECT_EQ(RedoText(), "Redo pencil") << tool;
     }
 }
 

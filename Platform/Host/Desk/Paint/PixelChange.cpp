@@ -35,6 +35,13 @@ public:
             if (!isFloating) RedrawPaintArea(document, ChangedTiles(*FindChannel(reference), pixels));
     }
 
+    // A stroke beside the image touches none of its pixels.
+    bool IsAny() const {
+        return std::ranges::any_of(others, [](const auto& other) {
+            return !IsEmpty(ChangedTiles(*FindChannel(other.first), other.second));
+        });
+    }
+
     // Undo and redo are the same exchange. A channel may be gone with its image.
     void Undo() override {
         for (auto& [reference, pixels] : others) {
@@ -60,7 +67,8 @@ private:
 } // namespace
 
 void RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced) {
-    RecordUndo(std::make_unique<PixelChange>(document, std::move(replaced)));
+    auto change = std::make_unique<PixelChange>(document, std::move(replaced));
+    if (change->IsAny()) RecordUndo(std::move(change));
 }
 
 Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options,
