@@ -91,7 +91,7 @@ Status Stroke::StayInPlace() {
     const double now = host->GetTimeSeconds();
     if (rules.repeatsAtRest && now - lastStepTime >= kRepeatSeconds) {
         lastStepTime = now;
-        dabCounter = 0;
+        dabCounter = Extension().brushSpacing; // so the way from here has no gap
         if (const Status status = LayDab()) return status;
     }
     return Redraw();

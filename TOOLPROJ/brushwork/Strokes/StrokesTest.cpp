@@ -211,6 +211,10 @@ TEST_F(Strokes, TheAirbrushGoesOnSprayingWhereItRests) {
     Open(kGrayMode, White);
     Play("tool Airbrush\nclick 50,75\ndown 150,75\nrest 800\nup");
     EXPECT_GT(Ink(Plane(), 150), Ink(Plane(), 50));
+
+    Play("undo\nundo\ndown 20,75\nmove 100,75\nrest 300\nmove 180,75\nup");
+    for (int column = 101; column < 130; ++column)
+        EXPECT_GT(Ink(Plane(), column) * 10, Ink(Plane(), 60) * 9) << "a gap at " << column;
 }
 
 TEST_F(Strokes, TheStampCopiesFromItsSource) {
