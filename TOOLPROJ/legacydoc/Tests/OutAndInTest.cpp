@@ -552,6 +552,22 @@ TEST_F(OutAndIn, TheSelectionAloneIsWrittenAndCanBePlaced) {
     EXPECT_EQ(host->CountDocuments(), 1);
 }
 
+TEST_F(OutAndIn, ThePagesNameDoesNotReplaceThoseOfItsLayers) {
+    Play("page name Plan\n layer name Walls\n rectangle 10,10 20,20\n layer new Doors\n oval 30,30 50,50\n"
+         "save out.zvs\n open out.zvs");
+    const std::vector<ReportedLayer> layers = MakeReport().pages[0].layers;
+    ASSERT_EQ(layers.size(), 2u);
+    EXPECT_EQ(layers[0].name + " " + layers[1].name, "Walls Doors");
+}
+
+TEST_F(OutAndIn, WhatIsDraggedAfterwardsGoesWhereItIsDragged) {
+    Play("rectangle 72,72 216,144\n save out.zvs\n open out.zvs\n drag 72,140 82,150");
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(Objects().at(0), &bounds);
+    EXPECT_EQ(bounds.left >> 16, 82);
+    EXPECT_EQ(bounds.top >> 16, 82);
+}
+
 TEST_F(OutAndIn, APlacedDrawingLeavesTheUsersLayersAlone) {
     Play("layer name Theirs\n oval 30,30 50,50\n layer hide\n save part.zvs\n"
          "new\n layer name Mine\n rectangle 10,10 20,20\n place part.zvs");

@@ -208,7 +208,8 @@ std::vector<ExportedLayer> ListLayers(int32_t scope) {
     return layers;
 }
 
-LayerRecord WriteLayerRecord(const ExportedLayer& exported, int32_t scope) {
+// The page's name tells the layers of several pages apart, but not those of one.
+LayerRecord WriteLayerRecord(const ExportedLayer& exported, int32_t scope, bool takesPageName) {
     LayerRecord record;
     if (scope == kExportSelection) {
         record.isVisible = 1;
@@ -220,8 +221,8 @@ LayerRecord WriteLayerRecord(const ExportedLayer& exported, int32_t scope) {
     ColorSpec color;
     record.hasColor = Pages().GetLayerColor(exported.layer, &color);
     if (record.hasColor) record.color = ToRgb(color);
-    char name[128];
-    Pages().GetPageName(exported.page, name);
+    char name[128] = "";
+    if (takesPageName) Pages().GetPageName(exported.page, name);
     if (!name[0]) Pages().GetLayerName(exported.layer, name);
     PutCountedText(CutName(name, sizeof record.name - 1), record.name);
     return record;
@@ -293,7 +294,7 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
         if (layer.layer == Pages().GetCurrentLayer())
             writer.state.docRecord.currentLayerIndex = int16_t(writer.state.layers.Count());
         if (!Pages().IsLayerVisibleOnPage(layer.page, layer.layer)) writer.shownObjects.resize(shownBelow);
-        AddLayerRecord(writer, WriteLayerRecord(layer, scope));
+        AddLayerRecord(writer, WriteLayerRecord(layer, scope, writer.hasSeveralPages || layers.size() == 1));
     }
     return !layers.empty() && !writer.errorByte;
 }

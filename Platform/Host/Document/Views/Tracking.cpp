@@ -41,7 +41,7 @@ void SnapClickPoint(ZVFixedPoint* point) {
     std::vector<Fixed> horizontal, vertical;
     for (const Guide& guide : page->guides)
         if (page->guidesSnap) (guide.kind == 1 ? horizontal : vertical).push_back(guide.position);
-    const PageGrid& grid = page->grid;
+    const PageGrid grid = page->grid.isVisible ? page->grid : PageGrid{};
     *point = {
         Snap(point->v, grid.snapsV, grid.spacingV, grid.divisionsV, horizontal,
              PixelsToDocumentHeight(kReach)),

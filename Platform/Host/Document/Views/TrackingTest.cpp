@@ -52,8 +52,11 @@ TEST_F(TrackingTest, GuidesAndGridDrawThePointer) {
     EXPECT_EQ(PointerAt(52, 52).v, 52);
 
     hostGlobals->hostServices->guides->NewPageGrid(page);
-    const PageGrid grid{true, 72 * kFixedOne, 72 * kFixedOne, 4, 4, 1, 0, 0};
+    PageGrid grid{true, 72 * kFixedOne, 72 * kFixedOne, 4, 4, 1, 0, 0};
     hostGlobals->hostServices->guides->SetPageGrid(page, &grid);
     EXPECT_EQ(PointerAt(52, 52).h, 54);
     EXPECT_EQ(PointerAt(52, 52).v, 52);
+    grid.isVisible = false;
+    hostGlobals->hostServices->guides->SetPageGrid(page, &grid);
+    EXPECT_EQ(PointerAt(52, 52).h, 52);
 }
