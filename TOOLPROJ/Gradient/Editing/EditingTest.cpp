@@ -37,6 +37,20 @@ TEST_F(VectorToolTest, ObjectsShareAGradientThatIsDraggedAcrossThem) {
     EXPECT_NEAR(Drawn().Level(25, 20), 64, 3);
 }
 
+TEST_F(VectorToolTest, ArrowheadsHaveTheGradientOfTheirLine) {
+    Play("menu \"Gradient Fills\"\n menu \"Palettes Give Pens\"\n in Gradient Style=Directional 38=90");
+    for (const int slope : {0, 40}) { // a level line has no height in which the gradient could lie
+        const auto end = [=](int x, int side) {
+            return std::to_string(x) + "," + std::to_string(100 + side);
+        };
+        Play("new 300,200\n line " + end(40, -slope) + " " + end(260, slope) +
+             "\n pen black 6 Both\n in Gradient press Apply\n select none");
+        const Image drawn = Drawn();
+        EXPECT_LE(Difference(drawn.At(55, 100 - slope * 95 / 110), 0xff0000), 30) << slope;
+        EXPECT_LE(Difference(drawn.At(245, 100 + slope * 95 / 110), 0x0000ff), 30) << slope;
+    }
+}
+
 TEST_F(VectorToolTest, UndoTakesTheHandlesAwayWithTheGradient) {
     Play("rectangle 50,50 250,150");
     const auto before = ViewPixels();

@@ -67,13 +67,15 @@ void DrawLineEnd(const LineEndRecord& end, const LineEndPlace& place, double sca
         // The whole line end has the colour of its line, but for the inside of a hollow one.
         const int32_t kind = played.shape.kind;
         view.settings.penWidth = view.settings.penHeight = ToFixed(ToPoints(played.shape.penWidth) * scale);
+        const bool isPlain = HasPlainPen();
         if (kind == kDrawFrameAndFill && !end.flags[1]) {
             view.drawProcs.SetViewFill(kFillColor, &played.shape.fill, sizeof(ColorSpec), nullptr);
-            LowerPath(kind, played.path);
+            LowerPath(isPlain ? kind : kDrawFill, played.path);
+            if (!isPlain) StrokeAsShape(played.path);
         } else if (kind & (kDrawFill | kDrawFillWithPen)) {
-            LowerPath(kDrawFillWithPen, played.path);
+            FillWithPen(played.path);
         } else if (kind & kDrawFrame) {
-            LowerPath(kDrawFrame, played.path);
+            isPlain ? (void)LowerPath(kDrawFrame, played.path) : StrokeAsShape(played.path);
         }
     }
     view.settings = saved;

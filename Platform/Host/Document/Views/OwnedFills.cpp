@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace {
 
@@ -79,7 +80,9 @@ BoxGeometry PlaceOfFill(ObjectRef object, const FixedRect& area, bool withPen) {
         box = MapRect(RectToRect({0, 0, own.objectExtent.v, own.objectExtent.h}, box),
                       {own.offset.v, own.offset.h, Add(own.offset.v, own.boxExtent.v),
                        Add(own.offset.h, own.boxExtent.h)});
-    if (box.bottom <= box.top || box.right <= box.left) return {};
+    if (box.bottom <= box.top)
+        std::tie(box.top, box.bottom) = std::tie(area.top, area.bottom); // a level line
+    if (box.right <= box.left) std::tie(box.left, box.right) = std::tie(area.left, area.right);
     const ZVFixedPoint offset{Subtract(box.top, area.top), Subtract(box.left, area.left)};
     const ZVFixedPoint extent{Subtract(box.bottom, box.top), Subtract(box.right, box.left)};
     return {

@@ -24,6 +24,26 @@ int32_t LowerPath(int32_t kind, const ViewPath& path) {
     return draw(kind, path.points.data(), path.counts.data(), int16_t(path.counts.size()));
 }
 
+// Who takes paths wants them as they are.
+bool HasPlainPen() {
+    return CurrentView().settings.pen.kind == kFillColor || CurrentView().takesPath;
+}
+
+void FillWithPen(const ViewPath& path) {
+    if (HasPlainPen())
+        LowerPath(kDrawFillWithPen, path);
+    else
+        FillByOwner(path, true);
+}
+
+void StrokeAsShape(const ViewPath& line) {
+    ViewSettings& settings = CurrentView().settings;
+    const ViewPath shape = StrokeShape(line, settings);
+    const int32_t windingOfFill = std::exchange(settings.nonZeroWinding, 1); // it overlaps itself at corners
+    FillWithPen(shape);
+    CurrentView().settings.nonZeroWinding = windingOfFill;
+}
+
 int32_t ShownParts(int32_t kind) {
     const ViewSettings& settings = CurrentView().settings;
     const bool hasLine = kind & kDrawFrame && settings.lineStyle && settings.pen.visible;
@@ -62,17 +82,9 @@ void PaintPath(int32_t kind, const ViewPath& path) {
         return;
     }
     if (plain) LowerPath(plain, path);
-    if (needsShape) {
-        const ViewPath shape = StrokeShape(line, settings);
-        int32_t& winding = CurrentView().settings.nonZeroWinding;
-        const int32_t windingOfFill = std::exchange(winding, 1); // the shape overlaps itself at corners
-        if (settings.pen.kind == kFillColor)
-            LowerPath(kDrawFillWithPen, shape);
-        else
-            FillByOwner(shape, true);
-        winding = windingOfFill;
-    } else {
+    if (needsShape)
+        StrokeAsShape(line);
+    else
         LowerPath(kDrawFrame, line);
-    }
     if (hasEnds) DrawLineEnds(path, settings);
 }

@@ -29,6 +29,13 @@ int32_t LowerPath(int32_t kind, const ViewPath& path);
 // points.
 ViewPath StrokeShape(const ViewPath& path, const ViewSettings& settings);
 
+// Whether lines can be drawn as they are, and not only as shapes that a module fills.
+bool HasPlainPen();
+
+// With the state's pen, which may be a gradient: what lies within the path, or the line along it.
+void FillWithPen(const ViewPath& path);
+void StrokeAsShape(const ViewPath& line);
+
 // Where a line end stands, and which way it points.
 struct LineEndPlace {
     PathPoint point;
