@@ -512,6 +512,18 @@ TEST_F(ExportTest, ASmallGradientHasNoStripes) {
                                [](uint8_t one, uint8_t other) { return one < other; }));
 }
 
+TEST_F(ExportTest, AFadedObjectIsWrittenAloneWithoutThePageBelowIt) {
+    Play("pen none\n fill blue\n rectangle 0,0 400,300\n select none\n fill red\n rectangle 100,100 300,200\n"
+         "tool \"Directional Transparency\"\n drag 110,150 290,150\n key escape\n tool Arrow");
+    for (const char* format : {"ai", "eps", "wpg"}) {
+        const Sight sight = Read(format, "scope=selection");
+        EXPECT_EQ(sight.At(50, 50), kWhite) << format;
+        EXPECT_EQ(sight.At(104, 150), kWhite) << format;
+        EXPECT_NEAR(sight.At(200, 150) & 0xff, 127, 12) << format;
+        EXPECT_NEAR(sight.At(296, 150) & 0xff, 0, 12) << format;
+    }
+}
+
 TEST_F(ExportTest, WithoutPicturesATransparentObjectIsOpaque) {
     Play("pen none\n fill blue\n rectangle 0,0 50,50\n tool \"Radial Transparency\"\n drag 25,25 45,25\n key "
          "escape");

@@ -2,6 +2,7 @@
 #include "Core/API/Layers.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/PagePicture.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Paths.h"
@@ -23,6 +24,7 @@ struct ExportedPage {
     std::unique_ptr<PagePicture> drawn;                         // so far, with the object that is being drawn
     decltype(ViewDrawProcs::DrawViewImage) drawImage = nullptr; // the exporter's
     const Page* page = nullptr;
+    ExportedObjects objects = ExportedObjects::Printed;
     ObjectRef object{}; // that is being drawn, or whose member is
     bool showsPageBelow = false;
     LaidOver laidOver{}; // by an image that does
@@ -131,6 +133,24 @@ bool FadesOut(const RgbImage& image) {
     return false;
 }
 
+// Also a member of a group may be selected alone.
+void ForEachSelected(ObjectRef object, const std::function<void(ObjectRef)>& take) {
+    if (IsMemberOf(kSelection, object)) return take(object);
+    std::vector<ObjectRef> members; // drawing may change the group
+    if (const Object* const group = FindObject(object); group && group->members)
+        for (const Object& member : *group->members) members.push_back(member.reference);
+    for (const ObjectRef member : members) ForEachSelected(member, take);
+}
+
+void ForEachExported(const Page& page, ExportedObjects objects, const std::function<void(ObjectRef)>& take) {
+    DrawPage(page, [&](ObjectRef object) {
+        if (objects == ExportedObjects::Selected)
+            ForEachSelected(object, take);
+        else if (IsLayerPrintableOnPage(page.reference, GetObjectLayer(object)))
+            take(object);
+    });
+}
+
 } // namespace
 
 bool ShowsPageBelow() {
@@ -152,10 +172,8 @@ bool LiesUnderSoftEdges(const FixedRect& area) {
     if (seen.top >= seen.bottom || seen.left >= seen.right) return false;
     const auto drawAbove = [&] {
         bool isAbove = false;
-        DrawPage(*page, [&](ObjectRef object) {
-            if (isAbove && IsLayerPrintableOnPage(page->reference, GetObjectLayer(object)) &&
-                MayReach(object, seen))
-                DrawObject(object);
+        ForEachExported(*page, State<ExportedPage>().objects, [&](ObjectRef object) {
+            if (isAbove && MayReach(object, seen)) DrawObject(object);
             isAbove = isAbove || object == drawn;
         });
     };
@@ -164,7 +182,8 @@ bool LiesUnderSoftEdges(const FixedRect& area) {
     return FadesOut(PictureWithOpacity(seen, std::min(1.0, kEnough / longest), drawAbove));
 }
 
-void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>& draw) {
+void DrawPageForExporter(const Page& page, ExportedObjects objects,
+                         const std::function<void(ObjectRef)>& draw) {
     const PrintedOnly::Scope printed(true);
     View& view = CurrentView();
     const double scale = ToPoints(view.settings.scaleH);
@@ -172,9 +191,12 @@ void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>&
     const PixelRect area{0, 0, int32_t(std::ceil(ToPoints(frame.bottom) * scale)),
                          int32_t(std::ceil(ToPoints(frame.right) * scale))};
     ExportedPage& exported = State<ExportedPage>();
-    exported = {area, scale,
+    exported = {area,
+                scale,
                 std::make_unique<PagePicture>(page, area, scale, 0xffffff, State<RenderDefaults>().isSmooth),
-                std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage), &page};
+                std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage),
+                &page,
+                objects};
     const auto end = [&](ExportedPage*) {
         // The exporter may have taken its procedures out meanwhile.
         if (view.drawProcs.DrawViewImage == DrawOpaqueImage)
@@ -183,8 +205,7 @@ void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>&
     };
     const std::unique_ptr<ExportedPage, decltype(end)> ending(&exported, end);
 
-    DrawPage(page, [&](ObjectRef object) {
-        if (!IsLayerPrintableOnPage(page.reference, GetObjectLayer(object))) return;
+    ForEachExported(page, objects, [&](ObjectRef object) {
         exported.drawn->Add(object);
         exported.object = object;
         draw(object);

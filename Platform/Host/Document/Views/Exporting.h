@@ -8,8 +8,13 @@
 #include <functional>
 #include <optional>
 
-// Draws the layers that are visible and printed; `draw` is called for their objects.
-void DrawPageForExporter(const Page& page, const std::function<void(ObjectRef)>& draw);
+// What of a page is written: the objects of the layers that are visible and printed, or those that are
+// selected, as if nothing else lay there.
+enum class ExportedObjects { Printed, Selected };
+
+// `draw` is called for them.
+void DrawPageForExporter(const Page& page, ExportedObjects objects,
+                         const std::function<void(ObjectRef)>& draw);
 
 // The pixels of that page, while what is drawn goes to the exporter.
 std::optional<PixelRect> ExportedArea();

@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Views/Additions.h"
+#include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/OpaqueDrawing.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
@@ -362,8 +363,11 @@ void DrawObject(ObjectRef object) {
 }
 
 void DrawSelection(int32_t) {
-    if (const Document* document = CurrentDocument())
-        for (const Object& object : document->selection) DrawObject(object.reference);
+    const Document* const document = CurrentDocument();
+    if (!document) return;
+    if (CurrentView().outputKind == kOutputToExporter && CurrentView().hidden.empty())
+        return DrawPageForExporter(*document->currentPage, ExportedObjects::Selected, DrawObject);
+    for (const Object& object : document->selection) DrawObject(object.reference);
 }
 
 void BuildObjectProcs(ObjectDrawProcs& procs) {

@@ -74,7 +74,8 @@ Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRec
     const bool isExport = CurrentView().outputKind == kOutputToExporter;
     const PrintedOnly::Scope printed(isExport);
     const auto drawPage = [&](const std::function<void(ObjectRef)>& draw) {
-        isExport&& CurrentView().hidden.empty() ? DrawPageForExporter(*page, draw) : DrawPage(*page, draw);
+        isExport&& CurrentView().hidden.empty() ? DrawPageForExporter(*page, ExportedObjects::Printed, draw)
+                                                : DrawPage(*page, draw);
     };
     if (renderer->filter) {
         const auto isWanted = [=](ObjectRef object) {

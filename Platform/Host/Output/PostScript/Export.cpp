@@ -149,8 +149,9 @@ Status WritePage(Page& page, const EpsfExportRecord& request) {
 
     output.pass = PostScriptOutput::kPrinting;
     output.Write(Header(page, ToPoints(scale)));
-    DrawPageForExporter(page, [&](ObjectRef object) {
-        if (request.scope == kExportSelection && !IsMemberOf(kSelection, object)) return;
+    const auto objects =
+        request.scope == kExportSelection ? ExportedObjects::Selected : ExportedObjects::Printed;
+    DrawPageForExporter(page, objects, [&](ObjectRef object) {
         output.painted.push_back({PixelsOf(BoundsWithTips(*FindObject(object)), ToPoints(scale))});
         DrawObject(object);
     });
