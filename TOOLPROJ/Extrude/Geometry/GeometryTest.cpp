@@ -69,16 +69,26 @@ TEST(Colors, NoChannelRunsOverIntoAnother) {
     }
 }
 
-TEST(Shading, WhiteInWhiteLight) {
-    for (const bool isCMYK : {false, true})
-        for (const auto& [facing, level] : {std::pair{1.0, 255}, {0.5, 190}, {-1.0, 114}}) {
-            LightingParameters material;
-            LightSource light{{}, {0, 0, 7}, {}};
-            if (isCMYK) Pack({true, {0, 0, 0, 0}}, material.color);
-            light.color = material.color;
-            const int found = LevelOf(ShadePolygon(material, light, {0, 0, facing}).channels[1]);
-            EXPECT_NEAR(isCMYK ? 255 - found : found, level, isCMYK ? 2 : 0) << facing;
+TEST(Shading, InksLookLikeTheSameLights) {
+    constexpr Color kInks[] = {{true, {0, 0, 0, 0}}, {true, {0.8, 0.2, 0, 0}}, {true, {0, 0, 0, 0.6}}};
+    LightSource light{{}, {0, 0, 7}, {}};
+    for (const Color& inks : kInks)
+        for (const double facing : {1.0, 0.5, -1.0}) {
+            LightingParameters process, lights;
+            Pack(inks, process.color);
+            Pack(LightsOf(inks), lights.color);
+            const Color found = ShadePolygon(process, light, {0, 0, facing});
+            ASSERT_TRUE(found.isCMYK);
+            for (size_t i = 0; i < 3; ++i)
+                EXPECT_NEAR(LightsOf(found).channels[i],
+                            ShadePolygon(lights, light, {0, 0, facing}).channels[i], 0.01);
         }
+}
+
+TEST(Shading, WhiteInWhiteLight) {
+    for (const auto& [facing, level] : {std::pair{1.0, 255}, {0.5, 190}, {-1.0, 114}})
+        EXPECT_EQ(LevelOf(ShadePolygon({}, {{}, {0, 0, 7}, {}}, {0, 0, facing}).channels[1]), level)
+            << facing;
 }
 } // namespace
 } // namespace extrude

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/Extrude/Shading/Colors.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace extrude {
 namespace {
@@ -22,8 +23,8 @@ int DigitOf(double number, int digit) {
 }
 
 template <class Operation> Color Combine(const Color& first, const Color& second, Operation operation) {
-    Color result = first;
-    for (size_t i = 0; i < (first.isCMYK ? 4u : 3u); ++i)
+    Color result;
+    for (size_t i = 0; i < 3; ++i)
         result.channels[i] = double(LevelOf(operation(first.channels[i], second.channels[i]))) / kLevels;
     return result;
 }
@@ -58,6 +59,20 @@ void Pack(const Color& color, PackedColor& packed) {
         write(color.isCMYK ? kInks[i] : kLights[i], color.channels[i]);
 }
 
+Color LightsOf(const Color& color) {
+    if (!color.isCMYK) return color;
+    const auto& [cyan, magenta, yellow, black] = color.channels;
+    return {false,
+            {1 - std::min(cyan + black, 1.0), 1 - std::min(magenta + black, 1.0),
+             1 - std::min(yellow + black, 1.0), 0}};
+}
+
+Color InksFor(const Color& lights) {
+    const auto& [red, green, blue, unused] = lights.channels;
+    const double brightest = std::max({red, green, blue});
+    return {true, {brightest - red, brightest - green, brightest - blue, 1 - brightest}};
+}
+
 Color Interpolate(const Color& from, const Color& to, double part) {
     return Combine(from, to, [&](double x, double y) { return (1 - part) * x + part * y; });
 }
@@ -67,16 +82,14 @@ Color ScaleColor(const Color& color, double factor) {
 }
 
 Color ScaleColorAlways(const Color& color, double factor) {
-    return Combine(color, color,
-                   [&](double x, double) { return color.isCMYK ? 1 - factor * (1 - x) : factor * x; });
+    return Combine(color, color, [&](double x, double) { return factor * x; });
 }
 
 Color AddColor(const Color& first, const Color& second) {
-    return Combine(first, second, [&](double x, double y) { return first.isCMYK ? x + y - 1 : x + y; });
+    return Combine(first, second, std::plus());
 }
 
 Color MultiplyColor(const Color& first, const Color& second) {
-    return Combine(first, second,
-                   [&](double x, double y) { return first.isCMYK ? 1 - (1 - x) * (1 - y) : x * y; });
+    return Combine(first, second, std::multiplies());
 }
 } // namespace extrude

@@ -24,7 +24,11 @@ Color Unpack(const PackedColor& packed);
 // Leaves the channels of the other model as they are.
 void Pack(const Color& color, PackedColor& packed);
 
-// Arithmetic on the light that colours give, whatever their model; results have that of the first.
+// The red, green and blue that inks leave, and the inks for them with as much black as possible.
+Color LightsOf(const Color& color);
+Color InksFor(const Color& lights);
+
+// Arithmetic on lights.
 Color Interpolate(const Color& from, const Color& to, double part);
 Color ScaleColor(const Color& color, double factor); // a negative one changes nothing
 Color ScaleColorAlways(const Color& color, double factor);
