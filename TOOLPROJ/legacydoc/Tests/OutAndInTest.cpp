@@ -89,6 +89,17 @@ TEST_F(OutAndIn, ChosenLayersAreWrittenAloneAndPagesLieOnEachOther) {
     EXPECT_EQ(seen(), "-rr");
 }
 
+TEST_F(OutAndIn, WhatIsTransparentShowsNothingOfOtherPages) {
+    Play(
+        "new 300,200\n pen none\n fill black\n rectangle 0,0 300,200\n page new\n fill red\n rectangle 50,50 "
+        "150,150");
+    host->SetSelectionOpacity(128);
+    Play("select none");
+    const uint32_t before = PixelAt(100, 100);
+    GoOutAndIn();
+    EXPECT_EQ(PixelAt(100, 100), before);
+}
+
 TEST_F(OutAndIn, ATurnedShapeBecomesAPolygonAndHolesStayOpen) {
     Play("fill red\n rectangle 100,100 200,140");
     const ZVFixedPoint centre{120 << 16, 150 << 16};

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/legacydoc/Write/Capture.h"
 
 #include <cmath>
+#include <utility>
 
 namespace {
 constexpr int32_t kObjectsShare = 90; // percent of the work
@@ -281,7 +282,10 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
     const OnExit endDrawing(view.EndViewDrawing);
     const DrawingCapture capture(writer);
     if (!capture) return false;
+    PageRef page;
     for (const ExportedLayer& layer : layers) {
+        // The pages lie on each other there, but are looked at one by one.
+        if (!(std::exchange(page, layer.page) == layer.page)) writer.shownObjects.clear();
         writer.progress.ShowLayer(layer.layer.value);
         const size_t shownBelow = writer.shownObjects.size();
         for (const ObjectRef object : layer.objects) {
