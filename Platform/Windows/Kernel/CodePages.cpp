@@ -11,7 +11,8 @@
 #include <string>
 
 namespace {
-constexpr UINT kCodePages[] = {437,  850,  874,  932,  936,  949,  950,  1250,  1251,
+constexpr UINT kCodePages[] = {437,  850,  852,  855,  857,  860,  861,  863,   865,
+                               866,  869,  874,  932,  936,  949,  950,  1250,  1251,
                                1252, 1253, 1254, 1255, 1256, 1257, 1258, 10000, 65001};
 
 // Code page 1252 from 0x80 to 0x9F; the rest of it is Latin-1. The five free places hold their own number.

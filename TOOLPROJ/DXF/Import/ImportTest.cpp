@@ -738,10 +738,9 @@ TEST_F(DxfImport, TakesTheCharactersOfOtherSystems) {
 TEST_F(DxfImport, LayersKeepTheirNamesInAnyCodePage) {
     const struct {
         std::string codePage, written, name;
-    } cases[] = {{"ANSI_1251", "\xD1\xF2\xE5\xED\xFB", "Стены"},
-                 {"ANSI_1250", "\xA3\xF3\x64\x9F", "Łódź"},
-                 {"ANSI_1252", "K\xFC\x63he", "K\xFC\x63he"},
-                 {"ANSI_1252", "\\U+0416", "Ж"}};
+    } cases[] = {{"ANSI_1251", "\xD1\xF2\xE5\xED\xFB", "Стены"}, {"ANSI_1250", "\xA3\xF3\x64\x9F", "Łódź"},
+                 {"dos852", "\x9D\xA2\x64\xAB", "Łódź"},         {"DOS866", "\x91\xE2\xA5\xAD\xEB", "Стены"},
+                 {"ANSI_1252", "K\xFC\x63he", "K\xFC\x63he"},    {"ANSI_1252", "\\U+0416", "Ж"}};
     for (const auto& [codePage, written, name] : cases) {
         ASSERT_TRUE(
             OpenFile(Write(Lines(
