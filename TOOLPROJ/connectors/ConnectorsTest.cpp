@@ -507,6 +507,14 @@ TEST_F(ConnectorsTest, LinesLieAboveTheGroundsOfWhatTheyJoin) {
     EXPECT_EQ(index(toItsGround), before);
     Play("redo");
     EXPECT_GT(index(toItsGround), index(lower));
+
+    const ObjectRef third = Box(200, 40), within = Join(kLinkBasic, "120,85 180,40");
+    EXPECT_LT(index(within), index(lower));
+    Play("drag 181,30 181,220");
+    ExpectAt(CentreOf(third), 200, 230);
+    EXPECT_GT(index(within), index(lower));
+    Play("undo");
+    EXPECT_LT(index(within), index(lower));
 }
 
 } // namespace

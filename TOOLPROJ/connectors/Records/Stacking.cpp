@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 namespace connectors {
 
@@ -22,34 +23,40 @@ ObjectRef OutermostOf(ObjectRef object) {
     return group == kNoObject ? object : group;
 }
 
-// The stacking index of the uppermost ground on which the object lies as a whole; 0 for none.
-int32_t GroundOf(ObjectRef object, LayerRef layer) {
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
-    const FixedRect bounds = PlacedBoundsOf(object);
-    const auto isGround = [&](ObjectRef each) {
-        return each != object && IsWithin(bounds, PlacedBoundsOf(each)) && IsFilled(each);
-    };
-    int32_t index = host->GetObjectStackIndex(OutermostOf(object));
-    while (index > 0 && std::ranges::none_of(ObjectsWithin(pages.GetNthLayerObject(layer, index)), isGround))
-        --index;
-    return index;
-}
-
-struct Places {
-    int32_t lowestObject = INT32_MAX, highestGround = 0;
+struct HeldEnd {
+    ObjectRef object;
+    ZVFixedPoint point;
 };
 
-// On the line's layer.
-Places PlacesAround(const ConnectorRecord& record) {
+// Those on the line's layer.
+std::vector<HeldEnd> HeldEnds(const ConnectorRecord& record) {
+    const auto layerOf = hostGlobals->hostServices->pages->GetObjectLayer;
+    std::vector<HeldEnd> ends;
+    for (const HeldEnd& end :
+         {HeldEnd{record.startObject, record.startPoint}, HeldEnd{record.endObject, record.endPoint}})
+        if (end.object && layerOf(end.object) == layerOf(record.lineObject)) ends.push_back(end);
+    return ends;
+}
+
+bool IsGroundOf(ZVFixedPoint point, ObjectRef object) {
+    FixedRect bounds = PlacedBoundsOf(object);
+    host->InsetFixedRect(&bounds, kFixedOne, kFixedOne); // not what only touches
+    return host->PointInFixedRect(&point, &bounds) && IsFilled(object);
+}
+
+// The stacking index of the uppermost object that would hide an end from below what it holds on to, or else
+// `lowest`.
+int32_t HighestGround(const ConnectorRecord& record, int32_t lowest) {
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     const LayerRef layer = pages.GetObjectLayer(record.lineObject);
-    Places places;
-    for (const ObjectRef attached : {record.startObject, record.endObject}) {
-        if (!attached || pages.GetObjectLayer(attached) != layer) continue;
-        places.lowestObject = std::min(places.lowestObject, host->GetObjectStackIndex(OutermostOf(attached)));
-        places.highestGround = std::max(places.highestGround, GroundOf(attached, layer));
-    }
-    return places;
+    for (const HeldEnd& end : HeldEnds(record))
+        for (int32_t index = host->GetObjectStackIndex(OutermostOf(end.object)); index > lowest; --index) {
+            const std::vector<ObjectRef> objects = ObjectsWithin(pages.GetNthLayerObject(layer, index));
+            if (std::any_of(objects.begin(), std::ranges::find(objects, end.object),
+                            [&](ObjectRef each) { return IsGroundOf(end.point, each); }))
+                lowest = index;
+        }
+    return lowest;
 }
 
 struct KeptPlace {
@@ -68,18 +75,17 @@ int32_t ExchangePlaces(UndoRef step, UndoAction action, void*) {
 } // namespace
 
 void StackNewLine(const ConnectorRecord& record) {
-    const ObjectRef line = record.lineObject;
-    const auto [lowestObject, highestGround] = PlacesAround(record);
-    const int32_t index = std::min(host->GetObjectStackIndex(line), lowestObject);
-    host->SetObjectStackIndex(line, std::max(index, highestGround + 1));
+    int32_t index = host->GetObjectStackIndex(record.lineObject);
+    for (const HeldEnd& end : HeldEnds(record))
+        index = std::min(index, host->GetObjectStackIndex(OutermostOf(end.object)));
+    host->SetObjectStackIndex(record.lineObject, std::max(index, HighestGround(record, 0) + 1));
 }
 
 void RaiseAboveGrounds(ObjectRef line) {
     if (host->GetEnclosingGroup(line) != kNoObject) return;
-    const int32_t index = host->GetObjectStackIndex(line),
-                  ground = PlacesAround(RecordOf(line)).highestGround;
+    const int32_t index = host->GetObjectStackIndex(line), ground = HighestGround(RecordOf(line), index);
     UndoRef step;
-    if (index > ground || host->NewUndoStep(&step, ExchangePlaces, sizeof(KeptPlace), kToolCodeConnectors))
+    if (ground == index || host->NewUndoStep(&step, ExchangePlaces, sizeof(KeptPlace), kToolCodeConnectors))
         return;
     *static_cast<KeptPlace*>(host->GetUndoStepData(step)) = {line, index};
     host->SetObjectStackIndex(line, ground); // which makes room below

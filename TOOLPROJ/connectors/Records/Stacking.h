@@ -8,7 +8,7 @@ namespace connectors {
 
 void StackNewLine(const ConnectorRecord& record);
 
-// One of which an end was dragged goes up when a ground would hide it, and keeps its place for undo.
+// A line that holds on to other places now goes up when a ground would hide it. Its place is kept for undo.
 void RaiseAboveGrounds(ObjectRef line);
 
 } // namespace connectors
