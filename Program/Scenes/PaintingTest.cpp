@@ -126,6 +126,18 @@ TEST_F(Painting, ACancelledFilterOpensWithTheSettingsBefore) {
     EXPECT_TRUE(ViewPixels() == accepted);
 }
 
+TEST_F(Painting, PastedPixelsAreInAnExportedPicture) {
+    Play("open small.png");
+    const std::vector<uint32_t> before = ViewPixels();
+    Play("select all\n menu \"Paint Mode\"\n menu \"Select All\"\n menu \"Edit > Copy\"\n menu \"Edit > "
+         "Paste\"\n "
+         "menu Invert\n answer exported.png\n menu \"Export Image > PNG\"\n save saved.png\n open saved.png");
+    const std::vector<uint32_t> saved = ViewPixels();
+    EXPECT_FALSE(saved == before);
+    Play("open exported.png");
+    EXPECT_TRUE(ViewPixels() == saved);
+}
+
 TEST_F(Painting, AgainRepeatsAFilterWithoutAsking) {
     Play("menu \"Paint Mode\"\n answer Radius=3\n menu \"Gaussian Blur\"\n undo");
     const std::vector<uint32_t> before = ViewPixels();

@@ -14,13 +14,12 @@
 
 namespace {
 // The menus that a group of commands goes into.
-constexpr int32_t kAcquireGroup = -1, kExportGroup = -2;
+constexpr int32_t kAcquireGroup = -1;
 constexpr struct Group {
     int32_t number;
     const char* menu;
 } kGroups[] = {
     {kAcquireGroup, "Acquire Image"},
-    {kExportGroup, "Export Image"},
     {1042, "Text"},
     {1152, "Text > Show"},
     {10113, "Text > Kerning"},
@@ -90,10 +89,6 @@ bool AddCommandToMenu(int32_t group, MenuRef command) {
 
 static void AddAcquireMenuItem(const char* text, OwnerCode owner, int32_t command, int32_t) {
     AddCommandToMenu(kAcquireGroup, CreateMenuItem(text, owner, command));
-}
-
-static void AddExportMenuItem(const char* text, OwnerCode owner, int32_t command, int32_t) {
-    AddCommandToMenu(kExportGroup, CreateMenuItem(text, owner, command));
 }
 
 static void SendMenuMessage(uint32_t message, MenuRef item) {
@@ -287,7 +282,6 @@ void BuildMenuBar(HostProcs& procs) {
     DropAtUnload([](int16_t toolIndex) { DropMenuCommandsOf(ModuleCode(toolIndex)); });
     procs.AddCommandToMenu = AddCommandToMenu;
     procs.AddAcquireMenuItem = AddAcquireMenuItem;
-    procs.AddExportMenuItem = AddExportMenuItem;
     procs.RepeatLastCommand = RepeatLastCommand;
     procs.GetAgainText = GetAgainText;
 }
