@@ -52,7 +52,13 @@ Status CompositeStrokeTile(FilterRecord& record, const StrokePaint& paint, const
             status = AskForPlanes(record, tile, tile, plane);
             if (!status) CompositeStrokeTileBitmap(record, paint, tile, coverage(), color);
         };
-        if (record.outTransparencyMask) paintPlane(record.outLayerPlanes, paint.erases ? 0 : kFull);
+        if (record.outTransparencyMask) {
+            // Half transparent pixels, as at soft edges, stay what they are until their bit changes.
+            const uint8_t opacity = paint.erases ? 0 : kFull;
+            paintPlane(record.outLayerPlanes, kFull - opacity);
+            if (!status) status = AskForPlanes(record, {}, {}, 0); // stores them
+            if (!status) paintPlane(record.outLayerPlanes, opacity);
+        }
         if (!status && !(record.outTransparencyMask && paint.erases)) paintPlane(0, record.foreColor[0]);
         return status;
     }

@@ -295,6 +295,23 @@ TEST_F(Strokes, PixelsThatArePaintedWholeAreWhollySeen) {
     }
 }
 
+TEST_F(Strokes, OneBitImagesAreWhollyPaintedAndErasedWhereTheyWereHalfTransparent) {
+    Open(
+        kBitmapMode, [](int channel, int, int column) { return channel == 1 ? column : 255; }, true);
+    Play("pen #000000\nfill #000000");
+    for (const auto& [acts, opacity] : {std::pair("tool Paintbrush\ndrag 20,75 180,75", 255),
+                                        {"tool Eraser\ndrag 20,75 180,75", 0},
+                                        {"tool Marquee\ndrag 20,60 180,90\nmenu \"Other > Fill...\"", 255}}) {
+        Play(acts);
+        const Levels transparency = Plane(1);
+        for (int column = 25; column < 175; ++column)
+            ASSERT_EQ(transparency.At(75, column), opacity) << acts << " " << column;
+        EXPECT_EQ(transparency.At(20, 100), 100);
+        Play("undo");
+        EXPECT_EQ(Plane(1).At(75, 100), 100);
+    }
+}
+
 TEST_F(Strokes, BesideTheImageLeaveNothingToUndoAndAllToRedo) {
     Open(kRgbMode, Patches);
     Play("tool Pencil\nclick 50,50\nundo");

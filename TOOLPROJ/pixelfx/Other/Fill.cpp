@@ -10,6 +10,7 @@
 #include "TOOLPROJ/pixelfx/Frame/PopUps.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 extern const Filter fill;
@@ -375,11 +376,19 @@ Status RaiseTransparency(FilterRecord& record) {
         record.inHiPlane = record.outHiPlane = high;
     };
     setPlanes(record.outLayerPlanes, record.outLayerPlanes);
-    const Status status = record.advanceState();
-    if (!status && Settings(record).mode == kDissolve) {
-        Dissolve(record, 255); // the same pixels as of the colours
-    } else if (!status && (record.imageMode == kBitmapMode || record.imageMode == kIndexedMode)) {
-        PaintWhole(record, 255);
+    Status status = record.advanceState();
+    const bool isDissolved = Settings(record).mode == kDissolve; // into the same pixels as of the colours
+    const auto paint = isDissolved ? Dissolve : PaintWhole;
+    if (!status && record.imageMode == kBitmapMode) {
+        // Half transparent pixels stay what they are until their bit changes.
+        paint(record, 0);
+        const ShortRect area = std::exchange(record.outRect, {});
+        status = record.advanceState(); // stores them
+        record.outRect = area;
+        if (!status) status = record.advanceState();
+    }
+    if (!status && (isDissolved || record.imageMode == kBitmapMode || record.imageMode == kIndexedMode)) {
+        paint(record, 255);
     } else if (!status) {
         const auto [rows, columns] = Area(record);
         const HostImageOps& ops = *hostGlobals->hostServices->imageOps;
