@@ -290,6 +290,22 @@ TEST_F(OutAndIn, TransparentShapesThatOverlapShareAPicture) {
     ExpectSameLook(before, ViewPixels());
 }
 
+TEST_F(OutAndIn, ATextComesInTheNearestWholeSize) {
+    Play("tool TEXT\n drag 20,20 200,60\n type Draft\n key control+a");
+    TextStyle style{};
+    style.SetSize(59 * kFixedOne / 10);
+    host->SetTextStyle(kCharSize, &style, 0, hostGlobals->currentView->text);
+    Play("key escape");
+    const auto size = [] {
+        TextObjectInfo text;
+        host->GetTextObjectInfo(Objects().at(0), &text);
+        return text.styles[text.runs->runs[0].style].Size();
+    };
+    EXPECT_EQ(size(), 59 * kFixedOne / 10);
+    GoOutAndIn();
+    EXPECT_EQ(size(), 6 * kFixedOne);
+}
+
 TEST_F(OutAndIn, AFaintTextStaysFaint) {
     Play("new 300,200\n text 20,20 Draft");
     host->SetSelectionOpacity(51);

@@ -90,7 +90,9 @@ FieldWriter ConvertTextStyles(const TextObjectInfo& text, const RGBColor& ground
     for (const TextStyle& style : std::span(text.styles, size_t(text.runs->styleCount))) {
         const RGBColor otherwise = host->GetFillKind(style.fill) == kFillNone ? kWhite : kBlack;
         const RGBColor color = PlainColorOf(style.fill).value_or(otherwise);
-        styles(LegacyStyle{{style, OnGround(color, ground)}});
+        LegacyStyle legacy{{style, OnGround(color, ground)}};
+        legacy.style.size = std::max<int16_t>(host->RoundFixed(style.Size()), 1);
+        styles(legacy);
     }
     return styles;
 }
