@@ -354,6 +354,13 @@ TEST_F(EpsfTest, WhereSomethingFadesOutTheInksBelowStayTheSame) {
         EXPECT_NEAR(int(Printed(24, 100) & 0xff), int(Printed(10, 100) & 0xff), 5) << ground;
         EXPECT_NEAR(int(Printed(177, 100) & 0xff), 204, 5) << ground;
     }
+    // An ink that both have full stays full.
+    Play("new 200,200\npen none\nfill cmyk(0,100,100,30)\nrectangle 0,0 200,200\nselect none\n"
+         "fill cmyk(60,0,100,20)\noval 20,20 180,180");
+    host->SetSelectionOpacity(128);
+    Print("separation=Yellow");
+    EXPECT_EQ(Printed(100, 100), kBlack);
+
     // A picture of one bit a pixel does so, too, though it lies partly beside the page.
     ASSERT_EQ(std::system(("gm convert -size 90x90 xc:white -monochrome " + Written("bits.tif")).c_str()), 0);
     Play("new 200,200\npen none\nfill cmyk(0,100,100,30)\nrectangle 0,0 200,200\nplace " +

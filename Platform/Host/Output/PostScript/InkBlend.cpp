@@ -37,8 +37,8 @@ KnownInks KnownOf(const CMYKColor& inks) {
 Inks Mix(const Inks& under, const Inks& over, int32_t cover) {
     const int32_t share = 255 - cover, stays = share + share * cover / 255 * over[3] / 255;
     Inks mixed;
-    for (size_t i = 0; i < mixed.size(); i++)
-        mixed[i] = (over[i] * cover + under[i] * (i < 3 ? stays : share) + 127) / 255;
+    for (size_t i = 0; i < mixed.size(); i++) // an ink that both have full would come to more than that
+        mixed[i] = std::min((over[i] * cover + under[i] * (i < 3 ? stays : share) + 127) / 255, 255);
     return mixed;
 }
 
