@@ -718,7 +718,7 @@ TEST_F(DxfImport, TakesTheCharactersOfOtherSystems) {
         std::string written, shown;
     } cases[] = {
         {"9 $ACADVER\n1 AC1032\n9 $DWGCODEPAGE\n3 ANSI_1252\n", "\xC3\xA4 \xE2\x82\xAC", "\xE4 \x80"},
-        {"9 $ACADVER\n1 AC1009\n9 $DWGCODEPAGE\n3 dos850\n", "\x84", "\xE4"},
+        {"9 $ACADVER\n1 AC1009\n9 $DWGCODEPAGE\n3 dos850\n", "\x84 m%%253", "\xE4 m\xB2"},
         {"9 $ACADVER\n1 AC1015\n9 $DWGCODEPAGE\n3 ANSI_1252\n", "\xE4 \\U+20AC \\U+0416",
          "\xE4 \x80 \xC6"}, // in Arial CYR
         {"9 $ACADVER\n1 AC1009\n", line, std::string(100, '\xC6')},
@@ -803,6 +803,7 @@ TEST_F(DxfImport, DecodesTexts) {
         const char* written;
         const char* shown;
     } cases[] = {{"45%%d", "45\xB0"},
+                 {"45%%176", "45\xB0"},
                  {"%%p0.5", "\xB1"
                             "0.5"},
                  {"%%c20", "\xD8"

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/DXF/Import/TextCodes.h"
 
 #include "Core/API/ZVTOOL.h"
+#include "Platform/Windows/Kernel.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/DXF/Import/Drawing.h"
 #include "TOOLPROJ/DXF/Texts.h"
@@ -41,6 +42,17 @@ char PlainCharacter(char character) {
     return character;
 }
 
+// "%%176" is the character of that number in the drawing's code page. 0 when no three digits follow the
+// marks.
+char CharacterOfNumber(std::string_view text) {
+    constexpr size_t kLength = 3;
+    const std::string_view digits = text.substr(0, kLength);
+    uint8_t number = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    const bool isWhole = digits.size() == kLength && end == digits.data() + kLength;
+    return isWhole && error == std::errc() && number >= ' ' ? char(number) : char(0);
+}
+
 // "\U+20AC" is a euro sign. Answers how many characters the code takes, 0 for none.
 size_t TakeUnicode(std::string_view text, std::u16string& decoded) {
     constexpr std::string_view kStart = "\\U+";
@@ -76,6 +88,14 @@ std::u16string DecodeDxfText(const std::string& text) {
         }
         place += 2;
         if (place == text.size()) break;
+        if (const char numbered = CharacterOfNumber(std::string_view(text).substr(place))) {
+            const uint32_t codePage = dxfDrawing.stream.codePage;
+            const bool isNamed = codePage && codePage != CP_UTF8;
+            const char character = PlainCharacter(numbered);
+            decoded += ToUnicode({&character, 1}, isNamed ? codePage : kWesternCodePage);
+            place += 2;
+            continue;
+        }
         decoded += ToUnicode(DecodeDxfEscape(text[place])); // our own signs, whatever the file's letters are
     }
     return decoded;
