@@ -455,7 +455,9 @@ TEST_F(ConnectorsTest, LabelsLeaveTheEndsToTheirShapes) {
         {"rectangle 40,30 160,58\n text 60,37 Purchasing\n select all\n menu Group", "100,58", 100, 58,
          false},
         {"rectangle 40,30 160,58\n text 60,37 Purchasing", "65,44", 40, 44, false},
+        {"rectangle 40,30 160,90\n text 92,53 HR", "90,52", 100, 60, false},
         {"rectangle 0,0 400,300\n text 60,37 Purchasing", "60,44", 60, 43.9, true},
+        {"rectangle 0,0 600,120\n text 60,37 Purchasing", "60,44", 60, 43.9, true},
         {"rectangle 0,0 400,300\n text 200,143 Purchasing", "200,150", 200, 149.9, true},
         {"text 60,37 Purchasing", "60,44", 60, 43.9, true},
     };

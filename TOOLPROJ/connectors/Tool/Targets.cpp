@@ -40,14 +40,16 @@ bool IsText(ObjectRef object) {
     return host->GetObjectKind(object) == kObjKindText;
 }
 
-// Whether an end that reaches both is meant for the shape, of which `anchor` is `isNear` enough.
+// Whether an end that reaches both is meant for the shape, of which `anchor` is `isNear` enough. On a wide
+// ground texts keep their ends.
 bool IsLabelOf(ObjectRef text, ObjectRef shape, ConnectorAnchor anchor, bool isNear) {
-    constexpr int kLinesOfGround = 12; // what is higher than so many is no box with a label
+    constexpr double kHighestBox = 12, kWidestBox = 30; // in lines of its label
     const FixedRect label = PlacedBoundsOf(text), around = PlacedBoundsOf(shape);
     if (!IsWithin(label, around)) return isNear;
-    const ZVFixedPoint size = SizeOf(label), room = SizeOf(around);
-    if (size.v <= room.v / kLinesOfGround) return isNear && anchor != kAnchorCentre;
-    return isNear || size.h >= room.h / 3 || size.v >= room.v / 3;
+    const ZVFixedPoint room = SizeOf(around), size = SizeOf(label);
+    const double line = std::min<double>(size.v, 2.0 * size.h); // the text may be turned
+    const bool isBox = room.v <= kHighestBox * line && room.h <= kWidestBox * line;
+    return isBox || (isNear && anchor != kAnchorCentre);
 }
 
 // Goes from the uppermost object down, until one takes the end.
