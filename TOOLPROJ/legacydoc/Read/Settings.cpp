@@ -120,8 +120,9 @@ void ApplyGridToPages() {
     if (grid.divisionsH != 0)
         grid.spacingH = grid.spacingV = host->ConvertDoubleToFixed(document.gridSpacing / grid.divisionsH);
     grid.style = document.gridSecondSpacing != 0;
-    grid.snapsH = document.gridSetting >> 1 & 1;
-    grid.snapsV = document.gridSetting & 1;
+    // Not by the file's grid setting, which is the same in every file.
+    grid.snapsH = (document.snapFlags & 0x1) != 0;
+    grid.snapsV = (document.snapFlags & 0x10) != 0;
     ForEachPage([&](PageRef page) {
         if (Guides().HasPageGrid(page) || Guides().NewPageGrid(page)) Guides().SetPageGrid(page, &grid);
     });

@@ -588,11 +588,18 @@ TEST_F(OutAndIn, ThePagesNameDoesNotReplaceThoseOfItsLayers) {
 }
 
 TEST_F(OutAndIn, WhatIsDraggedAfterwardsGoesWhereItIsDragged) {
-    Play("rectangle 72,72 216,144\n save out.zvs\n open out.zvs\n drag 72,140 82,150");
-    FixedRect bounds;
-    host->GetObjectPlacedBounds(Objects().at(0), &bounds);
-    EXPECT_EQ(bounds.left >> 16, 82);
-    EXPECT_EQ(bounds.top >> 16, 82);
+    constexpr size_t kGridVisible = 206;
+    Play("rectangle 72,72 216,144\n save out.zvs");
+    std::vector<uint8_t> file = BytesOfFile(Written("out.zvs"));
+    for (const uint8_t isVisible : {0, 1}) {
+        file[kGridVisible] = isVisible;
+        ASSERT_TRUE(Open(file).Succeeded());
+        Play("drag 72,140 82,150");
+        FixedRect bounds;
+        host->GetObjectPlacedBounds(Objects().at(0), &bounds);
+        EXPECT_EQ(bounds.left >> 16, 82);
+        EXPECT_EQ(bounds.top >> 16, 82);
+    }
 }
 
 TEST_F(OutAndIn, APlacedDrawingLeavesTheUsersLayersAlone) {
