@@ -517,6 +517,9 @@ TEST_F(ConnectorsTest, LinesLieAboveTheGroundsOfWhatTheyJoin) {
     EXPECT_GT(index(within), index(lower));
     Play("undo");
     EXPECT_LT(index(within), index(lower));
+
+    Play("drag 181,30 291,190"); // onto a box of its size, which is no ground
+    EXPECT_LT(index(within), index(second));
 }
 
 } // namespace

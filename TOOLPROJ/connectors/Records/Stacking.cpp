@@ -38,10 +38,13 @@ std::vector<HeldEnd> HeldEnds(const ConnectorRecord& record) {
     return ends;
 }
 
-bool IsGroundOf(ZVFixedPoint point, ObjectRef object) {
+// Something larger than the object, on which the end lies. Boxes that only overlap are none.
+bool IsGroundOf(const HeldEnd& end, ObjectRef object) {
     FixedRect bounds = PlacedBoundsOf(object);
+    const ZVFixedPoint room = SizeOf(bounds), size = SizeOf(PlacedBoundsOf(end.object));
     host->InsetFixedRect(&bounds, kFixedOne, kFixedOne); // not what only touches
-    return host->PointInFixedRect(&point, &bounds) && IsFilled(object);
+    return room.v > size.v && room.h > size.h && host->PointInFixedRect(&end.point, &bounds) &&
+           IsFilled(object);
 }
 
 // The stacking index of the uppermost object that would hide an end from below what it holds on to, or else
@@ -53,7 +56,7 @@ int32_t HighestGround(const ConnectorRecord& record, int32_t lowest) {
         for (int32_t index = host->GetObjectStackIndex(OutermostOf(end.object)); index > lowest; --index) {
             const std::vector<ObjectRef> objects = ObjectsWithin(pages.GetNthLayerObject(layer, index));
             if (std::any_of(objects.begin(), std::ranges::find(objects, end.object),
-                            [&](ObjectRef each) { return IsGroundOf(end.point, each); }))
+                            [&](ObjectRef each) { return IsGroundOf(end, each); }))
                 lowest = index;
         }
     return lowest;
