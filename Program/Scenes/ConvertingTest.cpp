@@ -150,6 +150,19 @@ TEST_F(Converting, PassesOnWhatBelongsToAnObject) {
     EXPECT_EQ(Line().startPoint.v, 170 * kFixedOne);
 }
 
+TEST_F(Converting, PassesItOnAgainAfterTheObjectGotItAnew) {
+    Play("rectangle 100,100 200,200\n link there\n menu \"Wrap > Repel\"");
+    const ObjectRef box = Selected().at(0);
+    Play("menu \"Convert to Paths\"");
+    const ObjectRef path = Selected().at(0);
+    Play("undo\n undo\n undo\n redo\n redo\n redo");
+    EXPECT_EQ(UrlOf(path), "there");
+    EXPECT_TRUE(Repels(path));
+    Play("select 120,120\n menu \"Remove Wrap\"\n undo\n undo");
+    EXPECT_EQ(UrlOf(box), "there");
+    EXPECT_TRUE(Repels(box));
+}
+
 TEST_F(Converting, EachPieceOfACutObjectKeepsWhatBelongedToIt) {
     Play("rectangle 100,100 200,200\n link there\n menu \"Wrap > Repel\"\n select none\n rectangle 300,100 "
          "340,140\n "

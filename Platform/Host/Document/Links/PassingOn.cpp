@@ -24,21 +24,45 @@ bool IsAboutItself(const Object& object, LinkRef link) {
 
 class LinkMove : public UndoRecord {
 public:
-    LinkMove(ObjectRef from, ObjectRef to, std::vector<LinkRef> links)
-        : from(from), to(to), links(std::move(links)) {
+    LinkMove(ObjectRef from, ObjectRef to, const std::vector<LinkRef>& links) : from(from), to(to) {
+        for (const LinkRef link : links)
+            moved.push_back({link, GetObjectLinkOwner(link), GetObjectLinkKey(link)});
         Redo();
     }
-    void Undo() override { MoveLinks(to, from, links); }
-    void Redo() override { MoveLinks(from, to, links); }
+    void Undo() override { MoveLinks(to, from, MovedOnesOf(to)); }
+    void Redo() override { MoveLinks(from, to, MovedOnesOf(from)); }
 
 private:
+    struct MovedLink {
+        LinkRef reference;
+        OwnerCode owner;
+        int16_t key;
+    };
+
+    // An owner that has undone and redone its own act in the meantime has made a new link for the old one.
+    std::vector<LinkRef> MovedOnesOf(ObjectRef object) {
+        const std::vector<LinkRef> present = LinksAmong({&object, 1});
+        std::vector<LinkRef> references;
+        for (MovedLink& link : moved) {
+            const auto isNewOne = [&](LinkRef other) {
+                return GetObjectLinkOwner(other) == link.owner && GetObjectLinkKey(other) == link.key &&
+                       !std::ranges::count(moved, other, &MovedLink::reference);
+            };
+            if (!std::ranges::count(present, link.reference))
+                if (const auto found = std::ranges::find_if(present, isNewOne); found != present.end())
+                    link.reference = *found;
+            references.push_back(link.reference);
+        }
+        return references;
+    }
+
     ObjectRef from, to;
-    std::vector<LinkRef> links;
+    std::vector<MovedLink> moved;
 };
 
-void PassOnTo(ObjectRef heir, ObjectRef object, std::vector<LinkRef> links) {
+void PassOnTo(ObjectRef heir, ObjectRef object, const std::vector<LinkRef>& links) {
     if (links.empty()) return;
-    RecordUndo(std::make_unique<LinkMove>(object, heir, std::move(links)));
+    RecordUndo(std::make_unique<LinkMove>(object, heir, links));
     if (!IsEqual(PlacedBounds(*FindObject(object)), PlacedBounds(*FindObject(heir))))
         ReportObjectOperation(heir, kOperationGeometry);
 }
@@ -81,7 +105,7 @@ void PassOnBelongings(ObjectRef reference, const ObjectRef* heirs, int32_t count
     if (object->extras) links = object->extras->links;
     std::erase_if(links, [&](LinkRef link) { return IsAboutItself(*object, link); });
     if (links.empty()) return;
-    if (count == 1) return PassOnTo(heirs[0], reference, std::move(links));
+    if (count == 1) return PassOnTo(heirs[0], reference, links);
 
     // A text that fills a shape can only go on in one piece.
     const std::span pieces(heirs, size_t(count));
