@@ -361,6 +361,15 @@ TEST_F(EpsfTest, WhereSomethingFadesOutTheInksBelowStayTheSame) {
     Print("separation=Yellow");
     EXPECT_EQ(Printed(100, 100), kBlack);
 
+    // What fades over something that lets the ground through begins with the inks that are left there.
+    Play("new 200,200\npen none\nfill cmyk(100,70,0,40)\nrectangle 0,0 200,200\nselect none\n"
+         "fill cmyk(0,0,50,0)\nrectangle 0,50 200,150");
+    host->SetSelectionOpacity(128);
+    Play("select none\nfill cmyk(0,100,0,0)\nrectangle 100,0 200,200\ntool \"Directional Transparency\"\n"
+         "drag 102,100 198,100\nkey escape");
+    Print("separation=Cyan");
+    EXPECT_NEAR(int(Printed(104, 100) & 0xff), int(Printed(90, 100) & 0xff), 5);
+
     // A picture of one bit a pixel does so, too, though it lies partly beside the page.
     ASSERT_EQ(std::system(("gm convert -size 90x90 xc:white -monochrome " + Written("bits.tif")).c_str()), 0);
     Play("new 200,200\npen none\nfill cmyk(0,100,100,30)\nrectangle 0,0 200,200\nplace " +

@@ -84,8 +84,8 @@ Inks InksUnder(const Light& light, const std::vector<KnownInks>& below, int32_t 
 
 } // namespace
 
-InkBlend::InkBlend(const PostScriptOutput& output, const PixelRect& place)
-    : place(place), picture(output.LiesOnInks(place) ? ImageLaidOver() : nullptr) {
+InkBlend::InkBlend(PostScriptOutput& output, const PixelRect& place)
+    : output(output), place(place), picture(output.LiesOnInks(place) ? ImageLaidOver() : nullptr) {
     if (!picture) return;
     below.push_back(KnownOf({})); // paper
     for (const PostScriptOutput::Painted& each : output.painted)
@@ -111,6 +111,9 @@ std::vector<uint8_t> InkBlend::Row(const std::vector<uint8_t>& colors, int32_t r
     const PSPixelMap plain{1, whole.bounds, kRgbMode, int32_t(paint.size()), 3, 1, paint.data()};
     if (ConvertPixelMap(&whole, &plain, picture->colorTable) != kNoError) return {};
 
+    std::vector<PostScriptOutput::BlendedPixel>& blended = output.blended[place.top + row];
+    blended.resize(std::max(blended.size(), size_t(place.left) + inks.size() / 4));
+
     Light lastOver{-1}, lastUnder{-1};
     Inks inksOver{}, inksUnder{};
     for (size_t x = 0; x < inks.size() / 4; x++) {
@@ -131,9 +134,18 @@ std::vector<uint8_t> InkBlend::Row(const std::vector<uint8_t>& colors, int32_t r
             cover = 255;
         }
         if (over != lastOver) inksOver = InksOver(lastOver = over, own);
-        if (isExplained && under != lastUnder) inksUnder = InksUnder(lastUnder = under, below, tolerance);
+        PostScriptOutput::BlendedPixel& pixel = blended[size_t(place.left) + x];
+        if (pixel.isKnown && Distance(under, {pixel.light[0], pixel.light[1], pixel.light[2]}) <= tolerance) {
+            std::ranges::copy(pixel.inks, inksUnder.begin());
+            lastUnder = {-1};
+        } else if (isExplained && under != lastUnder) {
+            inksUnder = InksUnder(lastUnder = under, below, tolerance);
+        }
         const Inks mixed = Mix(inksUnder, inksOver, cover);
         std::ranges::copy(mixed, inks.begin() + ptrdiff_t(x) * 4);
+        std::copy_n(&colors[x * 3], 3, pixel.light.begin());
+        std::copy_n(&inks[x * 4], 4, pixel.inks.begin());
+        pixel.isKnown = true;
     }
     return inks;
 }

@@ -17,12 +17,14 @@ struct KnownInks {
 class InkBlend {
 public:
     // The picture's place in the view's pixels.
-    InkBlend(const PostScriptOutput& output, const PixelRect& place);
+    InkBlend(PostScriptOutput& output, const PixelRect& place);
 
-    // Four inks for each three colours of a row; none when nobody knows what the picture was made of.
+    // Four inks for each three colours of a row; none when nobody knows what the picture was made of. The
+    // output keeps them for the next picture there.
     std::vector<uint8_t> Row(const std::vector<uint8_t>& colors, int32_t row) const;
 
 private:
+    PostScriptOutput& output;
     const PixelRect place;
     const LaidOver* const picture;
     std::vector<KnownInks> below, own; // of what is transparent

@@ -5,6 +5,8 @@
 #include "Platform/Host/Ground/Files/FileWriter.h"
 #include "Platform/Host/Output/PostScript/PathWriter.h"
 
+#include <array>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -38,6 +40,15 @@ struct PostScriptOutput {
     void NoteInks(const CMYKColor& inks);
     // Whether a picture of what is transparent should be of inks, since only such lie there.
     bool LiesOnInks(const PixelRect& place) const;
+
+    // What pictures of something transparent have left on the page, by rows of the view's pixels: the next
+    // one may fade over it.
+    struct BlendedPixel {
+        std::array<uint8_t, 3> light{};
+        std::array<uint8_t, 4> inks{};
+        bool isKnown = false;
+    };
+    std::map<int32_t, std::vector<BlendedPixel>> blended;
 
     // While it is printing.
     void Write(const std::string& text) const;
