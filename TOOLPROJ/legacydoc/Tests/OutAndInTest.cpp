@@ -517,6 +517,19 @@ TEST_F(FlowingText, BecomesOutlinesThatKeepOutOfItsWay) {
     for (size_t i = 0; i + 1 < Objects().size(); ++i) EXPECT_GE(BoundsOf(Objects()[i]).left, 120) << i;
 }
 
+TEST_F(FlowingText, TextsWithRoomBelowThemStayInPlaceAndTheirColorFillsIt) {
+    for (const char* change : {"box yellow", "answer 30\n menu Turn"}) {
+        Play("new 300,200\n tool \"Text Object\"\n drag 50,50 200,150\n tool TEXT\n click 70,60\n type "
+             "Note\n key "
+             "escape\n tool ARRW\n select none\n select 70,55\n" +
+             std::string(change) + "\n select none");
+        const std::vector<uint32_t> before = ViewPixels();
+        GoOutAndIn();
+        ExpectSameLook(before, ViewPixels());
+        EXPECT_THAT(Kinds(), testing::Contains("text"));
+    }
+}
+
 TEST_F(OutAndIn, LettersStayTogetherWhereTheirLinesCannotBreakAsTheyDid) {
     Play("tool TEXT\n drag 50,50 150,120\n type \"Several words that take three lines or so\"\n key escape\n "
          "save out.zvs");

@@ -152,6 +152,28 @@ bool HasFrame(ObjectRef text) {
            host->IsAttributeVisible(host->GetObjectLineStyle(text));
 }
 
+// A text of the file is as high as its lines, and so is the colour behind them. Answers how much higher the
+// frame is.
+Fixed RoomBelow(const TextObjectInfo& text, const FixedRect& bounds) {
+    int64_t room = int64_t(bounds.bottom) - bounds.top;
+    for (const TextLineRecord& line : std::span(text.lines, size_t(text.lineCount))) room -= line.height;
+    return room > kFixedOne ? Fixed(room) : 0;
+}
+
+// It is turned there about the middle of its lines.
+FixedRect AroundLines(const FixedRect& frame, Fixed room, int16_t rotation) {
+    const double angle = rotation * std::numbers::pi / 180, half = room / 2.0;
+    const auto right = Fixed(half * std::sin(angle)), down = Fixed(half - half * std::cos(angle));
+    return {frame.top + down, frame.left + right, frame.bottom - room + down, frame.right + right};
+}
+
+void WriteBackground(Writer& writer, const FixedRect& bounds, const RGBColor& color) {
+    ObjectRecord box = writer.InitObjectRecord(bounds, kObjKindRect);
+    box.penPattern = 0;
+    box.fillColor = color;
+    writer.AddObject(box);
+}
+
 // Texts of the file have none of their own.
 void WriteFrame(Writer& writer, ObjectRef text, const FixedRect& bounds) {
     ObjectRecord frame = writer.InitObjectRecord(bounds, kObjKindRect);
@@ -176,16 +198,21 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
         if (!rotation) host->GetTextBounds(edited, &bounds);
     }
     const bool hasFrame = HasFrame(object);
-    if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text) || (hasFrame && rotation)) return false;
+    if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text)) return false;
+    const Fixed room = RoomBelow(text, bounds);
+    const bool hasBox = room && PlainColorOf(host->GetObjectFill(object));
+    if (rotation && (hasFrame || hasBox)) return false;
+    if (rotation) bounds = AroundLines(bounds, room, rotation);
     if (hasInsets && (hasFrame || PlainColorOf(host->GetObjectFill(object)))) return false;
-    ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindText);
     const RGBColor ground = IsTransparent(object) ? GroundOf(writer, object) : kWhite;
     const InksOnPaper inks(object);
     const std::optional<RGBColor> background = PlainColorOf(host->GetObjectFill(object));
+    if (hasBox && background) WriteBackground(writer, bounds, *background);
+    ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindText);
     const StoredValues stored(object);
     record.second = stored.layout.fitsWidth;
     record.patternMode = 1;
-    record.fillPattern = background ? kBlankPattern : 0;
+    record.fillPattern = background && !hasBox ? kBlankPattern : 0;
     record.fillColor = background.value_or(kWhite);
     SetPenSize(record, 0, 0);
     writer.AddObject(record, BuildTextData(text, stored, rotation, ground).Written());
