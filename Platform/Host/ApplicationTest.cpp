@@ -46,6 +46,16 @@ TEST(Application, AnOldHostGetsOneAlertAndNothingIsInstalled) {
     EXPECT_EQ(CountNotifications(application, kFirstModule), 0) << "other messages are served";
 }
 
+TEST(Application, AQuestionThatNobodyAnswersTellsTheAnswerItGot) {
+    Application application;
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(ShowAlert("Go on?", "Yes", "No", ""), 1);
+    CancelDialogs();
+    EXPECT_EQ(ShowAlert("Really?", "Yes", "Cancel", ""), 2);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "Go on? [Yes] [No]: Yes\nReally? [Yes] [Cancel]: Cancel\n");
+}
+
 TEST(Application, TextsComeFromTheModuleOrElseFromTheHost) {
     Application application;
     application.LoadModules({kFirst});

@@ -85,10 +85,12 @@ static AlertAnswer Show(Alert alert) {
     std::string line = OnOneLine(alert.message);
     for (const std::string& button : alert.buttons)
         if (!button.empty() && isQuestion) line += " [" + button + "]";
+    const int usual = AreDialogsCanceled() ? CancelButtonOf(alert) : 1;
     const bool isAnswered = isQuestion && !alerts.answers.empty();
+    if (isQuestion && !isAnswered) line += ": " + alert.buttons[usual - 1];
     if (!isAnswered && (!alert.isFailure || !alerts.answerer)) Write(line);
 
-    if (alerts.answers.empty()) return {AreDialogsCanceled() ? CancelButtonOf(alert) : 1, "", false};
+    if (alerts.answers.empty()) return {usual, "", false};
     const AlertAnswer answer = alerts.answers.front();
     alerts.answers.pop_front();
     return answer;
