@@ -444,32 +444,6 @@ TEST_F(ConnectorsTest, RandomChangesKeepEndsOnTheirAnchors) {
     }
 }
 
-// Whoever draws a line from a labelled box means the box.
-TEST_F(ConnectorsTest, LabelsLeaveTheEndsToTheirShapes) {
-    const struct {
-        std::string scene, press;
-        double x, y;
-        bool holdsText;
-    } cases[] = {
-        {"rectangle 40,30 160,58\n text 60,37 Purchasing", "100,58", 100, 58, false},
-        {"rectangle 40,30 160,58\n text 60,37 Purchasing\n select all\n menu Group", "100,58", 100, 58,
-         false},
-        {"rectangle 40,30 160,58\n text 60,37 Purchasing", "65,44", 40, 44, false},
-        {"rectangle 40,30 160,90\n text 92,53 HR", "90,52", 100, 60, false},
-        {"rectangle 0,0 400,300\n text 60,37 Purchasing", "60,44", 60, 43.9, true},
-        {"rectangle 0,0 600,120\n text 60,37 Purchasing", "60,44", 60, 43.9, true},
-        {"rectangle 0,0 400,300\n text 200,143 Purchasing", "200,150", 200, 149.9, true},
-        {"text 60,37 Purchasing", "60,44", 60, 43.9, true},
-    };
-    for (const auto& each : cases) {
-        Play("new 500,400\n" + each.scene + "\n select none");
-        const ObjectRef line = Join(kLinkBasic, each.press + " 450,350");
-        EXPECT_EQ(host->GetObjectKind(RecordOf(line).startObject) == kObjKindText, each.holdsText)
-            << each.scene;
-        EXPECT_LT(Distance(At(RecordOf(line).startPoint), {each.x, each.y}), 0.2) << each.scene;
-    }
-}
-
 TEST_F(ConnectorsTest, ALabelComesAlongWhenALinkPullsItsBox) {
     const ObjectRef box = Box(50, 50), far = Box(250, 150);
     Play("rectangle 240,145 260,155\n select 231,131 240,145\n menu Group\n rectangle 255,135 265,140");
@@ -482,44 +456,6 @@ TEST_F(ConnectorsTest, ALabelComesAlongWhenALinkPullsItsBox) {
     ExpectAt(CentreOf(beside), 260, 137.5);
     Play("undo");
     ExpectAt(CentreOf(label), 250, 150);
-}
-
-TEST_F(ConnectorsTest, LinesLieAboveTheGroundsOfWhatTheyJoin) {
-    const auto ground = [&](const std::string& places) {
-        Play("rectangle " + places + "\n fill #eeeeee");
-        return Selected().at(0);
-    };
-    const auto index = [](ObjectRef object) { return host->GetObjectStackIndex(object); };
-    const ObjectRef upper = ground("0,0 400,140"), first = Box(100, 100);
-    const ObjectRef lower = ground("0,150 400,300"), second = Box(300, 200);
-
-    const ObjectRef across = Join(kLinkBasic, "120,100 280,200");
-    EXPECT_GT(index(across), index(lower));
-    EXPECT_LT(index(across), index(second));
-    const ObjectRef toItsGround = Join(kLinkBasic, "80,100 5,70");
-    EXPECT_EQ(RecordOf(toItsGround).endObject, upper);
-    EXPECT_GT(index(toItsGround), index(upper));
-    EXPECT_LT(index(toItsGround), index(first));
-
-    const int32_t before = index(toItsGround);
-    Play("select 40,85\n drag 0,70 300,178"); // its end
-    EXPECT_EQ(RecordOf(toItsGround).endObject, second);
-    EXPECT_GT(index(toItsGround), index(lower));
-    Play("undo");
-    EXPECT_EQ(index(toItsGround), before);
-    Play("redo");
-    EXPECT_GT(index(toItsGround), index(lower));
-
-    const ObjectRef third = Box(200, 40), within = Join(kLinkBasic, "120,85 180,40");
-    EXPECT_LT(index(within), index(lower));
-    Play("drag 181,30 181,220");
-    ExpectAt(CentreOf(third), 200, 230);
-    EXPECT_GT(index(within), index(lower));
-    Play("undo");
-    EXPECT_LT(index(within), index(lower));
-
-    Play("drag 181,30 291,190"); // onto a box of its size, which is no ground
-    EXPECT_LT(index(within), index(second));
 }
 
 } // namespace

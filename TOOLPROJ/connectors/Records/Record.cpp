@@ -1,10 +1,26 @@
 #include "TOOLPROJ/connectors/Records/Record.h"
 
 #include "TOOLPROJ/connectors/Records/SeenPart.h"
-#include "TOOLPROJ/connectors/Records/Stacking.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
 
 namespace connectors {
+
+namespace {
+
+void Restack(const ConnectorRecord& record) {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const ObjectRef line = record.lineObject;
+    if (host->GetEnclosingGroup(line) != kNoObject) return;
+    int32_t position = host->GetObjectStackIndex(line);
+    for (const ObjectRef attached : {record.startObject, record.endObject}) {
+        if (!attached || pages.GetObjectLayer(attached) != pages.GetObjectLayer(line)) continue;
+        const ObjectRef group = host->GetOutermostGroup(attached);
+        position = std::min(position, host->GetObjectStackIndex(group == kNoObject ? attached : group));
+    }
+    host->SetObjectStackIndex(line, position);
+}
+
+} // namespace
 
 bool IsConnector(ObjectRef object) {
     return IsOwnedBy(object, kToolCodeConnectors) &&
@@ -67,7 +83,7 @@ ZVFixedPoint InverseTransformPointByObject(ObjectRef object, ZVFixedPoint point)
 }
 
 Status StoreConnectorRecord(ConnectorRecord record) {
-    StackNewLine(record);
+    Restack(record);
     if (record.startObject) record.startPoint = GetAnchorPoint(record.startObject, record.startAnchor);
     if (record.endObject) record.endPoint = GetAnchorPoint(record.endObject, record.endAnchor);
     UpdateConnectorConstraint(record);

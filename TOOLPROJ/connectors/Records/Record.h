@@ -15,11 +15,6 @@ constexpr FixedRect EndsOf(const ConnectorRecord& record) {
 FixedRect GetConnectorBox(ObjectRef object);
 FixedRect BoundsOfEnds(ZVFixedPoint start, ZVFixedPoint end);
 
-constexpr bool IsWithin(const FixedRect& inner, const FixedRect& outer) {
-    return inner.left >= outer.left && inner.right <= outer.right && inner.top >= outer.top &&
-           inner.bottom <= outer.bottom;
-}
-
 // Locked, or on a layer that can't be edited.
 bool IsObjectFrozen(ObjectRef object);
 LinkedObject DescribeShape(ObjectRef object); // as if nothing clipped it
@@ -32,8 +27,7 @@ constexpr bool IsVerticalAnchor(ConnectorAnchor anchor) {
     return anchor == 1 || anchor == 7;
 }
 
-// Completes a new line's record and gives it to the line, which goes beneath what it joins, but above the
-// grounds on which that lies.
+// Completes a new line's record and gives it to the line, which goes beneath what it joins.
 Status StoreConnectorRecord(ConnectorRecord record);
 
 // The length, angle or directions as the points and anchors have them.

@@ -2,7 +2,6 @@
 
 #include "TOOLPROJ/connectors/Records/LinkStore.h"
 #include "TOOLPROJ/connectors/Records/Record.h"
-#include "TOOLPROJ/connectors/Records/Stacking.h"
 #include "TOOLPROJ/connectors/Records/Undo.h"
 #include "TOOLPROJ/connectors/Tool/Drawing.h"
 #include "TOOLPROJ/connectors/Tool/Targets.h"
@@ -148,7 +147,6 @@ void DragConnectorEnd(ObjectRef line, ConnectorAnchor which) {
     UndoableChange change(LoadResString(kTextUndoReshape), LoadResString(kTextUndoReshape + 1));
     if (change.Refusal()) return;
     Reattach(line, before, after);
-    RaiseAboveGrounds(line);
     SettleLinks(line); // for the lines that are attached to this end
     host->NoteDocumentChange();
     change.End();

@@ -2,7 +2,6 @@
 
 #include "TOOLPROJ/connectors/Records/LinkStore.h"
 #include "TOOLPROJ/connectors/Records/Record.h"
-#include "TOOLPROJ/connectors/Records/Stacking.h"
 #include "TOOLPROJ/connectors/Records/Undo.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
@@ -213,11 +212,6 @@ void LinkChange::MoveLinkedObject(ObjectRef object, ZVFixedPoint way) {
 void LinkChange::Commit() {
     const ReplacedValue mode(ModuleState().trackingMode, kCommitting);
     for (const auto& [item, move] : moved) MoveLinkedObject(move.whole, move.way);
-    if (!currentSolution) return;
-    const UndoGroup group;
-    for (const auto& [reference, linked] : web.objects)
-        if (linked.record && (moved.contains(reference) || isChanged.contains(reference)))
-            RaiseAboveGrounds({reference});
 }
 
 void LinkChange::Settle() {
