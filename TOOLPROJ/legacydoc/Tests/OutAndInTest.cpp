@@ -290,6 +290,18 @@ TEST_F(OutAndIn, TransparentShapesThatOverlapShareAPicture) {
     ExpectSameLook(before, ViewPixels());
 }
 
+TEST_F(OutAndIn, TurnedTextsWithSpacedParagraphsStayInPlace) {
+    Play("new 300,200\n tool TEXT\n drag 50,70 200,150\n type \"One\\nTwo\"\n key control+a");
+    ParagraphFormat format{};
+    format.spaceAfter = 20 * kFixedOne;
+    host->ApplyParagraphFormat(hostGlobals->currentView->text, kParaSpaceAfter, &format);
+    host->RelayoutText(hostGlobals->currentView->text);
+    Play("key escape\n tool ARRW\n select none\n select 60,76\n answer 30\n menu Turn\n select none");
+    const std::vector<uint32_t> before = ViewPixels();
+    GoOutAndIn();
+    ExpectSameLook(before, ViewPixels());
+}
+
 TEST_F(OutAndIn, ATextComesInTheNearestWholeSize) {
     Play("tool TEXT\n drag 20,20 200,60\n type Draft\n key control+a");
     TextStyle style{};

@@ -160,6 +160,16 @@ Fixed RoomBelow(const TextObjectInfo& text, const FixedRect& bounds) {
     return room > kFixedOne ? Fixed(room) : 0;
 }
 
+// The heights of lines don't tell what lies between paragraphs.
+bool HasSpacedParagraphs(const TextObjectInfo& text) {
+    const auto isSpaced = [](const ParagraphFormat& format) {
+        return format.spaceBefore || format.spaceAfter || format.dropCaps;
+    };
+    return text.paragraphs &&
+           std::ranges::any_of(std::span(text.paragraphs->formats, size_t(text.paragraphs->formatCount)),
+                               isSpaced);
+}
+
 // It is turned there about the middle of its lines.
 FixedRect AroundLines(const FixedRect& frame, Fixed room, int16_t rotation) {
     const double angle = rotation * std::numbers::pi / 180, half = room / 2.0;
@@ -199,7 +209,7 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
     }
     const bool hasFrame = HasFrame(object);
     if (text.lineCount < 0 || !text.lines || HasLinesOfItsOwn(text)) return false;
-    const Fixed room = RoomBelow(text, bounds);
+    const Fixed room = rotation && HasSpacedParagraphs(text) ? 0 : RoomBelow(text, bounds);
     const bool hasBox = room && PlainColorOf(host->GetObjectFill(object));
     if (rotation && (hasFrame || hasBox)) return false;
     if (rotation) bounds = AroundLines(bounds, room, rotation);
