@@ -2,6 +2,7 @@
 
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
+#include "TOOLPROJ/typesheet/Attributes/PartedParagraphs.h"
 #include "TOOLPROJ/typesheet/Module.h"
 #include "TOOLPROJ/typesheet/Styles/Styles.h"
 
@@ -20,6 +21,11 @@ bool IsWholeTextSelected(const TextRecord& text) {
 void SetPendingStyle(const StyleDefinition& change) {
     hostGlobals->pendingTextStyle = change.style;
     hostGlobals->pendingTextStyleMask = change.characterMask;
+}
+
+// A style of paragraphs that has letters, too.
+bool IsForWholeParagraphs(const StyleDefinition& change) {
+    return change.format.style && change.style.typeStyle;
 }
 
 void WidenToParagraphs(TextRecord& text) {
@@ -94,31 +100,35 @@ void EnsureRoomForDropCap(TextRecord& text) {
     end = int16_t(start + room);
 }
 
-void ApplyToSelectedText(TextRecord& text, const StyleDefinition& change) {
+// Answers the other frames of its chain that have changed, too.
+std::vector<ObjectRef> ApplyToSelectedText(TextRecord& text, const StyleDefinition& change) {
     const bool needsRoom = change.paragraphMask & kParaDropCaps || IsWholeTextSelected(text);
     const ReplacedValue start(text.selectionStart, text.selectionStart),
         end(text.selectionEnd, text.selectionEnd);
-    if (change.format.style && change.style.typeStyle) WidenToParagraphs(text);
+    if (IsForWholeParagraphs(change)) WidenToParagraphs(text);
     if (change.paragraphMask) ApplyToParagraphs(text, change);
     if (change.characterMask) ApplyToCharacters(text, change);
     if (needsRoom) EnsureRoomForDropCap(text);
+    if (!IsForWholeParagraphs(change) || !host->IsFlowedText(&text)) return {};
+    return ChangeInOtherFrames(text, [&](TextRecord& part) { StyleCharacters(part, change); });
 }
 
 // The text before it has been changed, and recorded with it.
 void ApplyToOverflowBehind(TextExtension* extension, StyleDefinition change) {
     change.paragraphMask &= ~kParaDropCaps;
     if (const ObjectRef overflow = OverflowBehind(extension))
-        ChangeOverflow(overflow, [&](TextRecord& text) {
+        ChangeFrame(overflow, [&](TextRecord& text) {
             if (change.paragraphMask) ApplyToParagraphs(text, change);
             if (change.characterMask) StyleCharacters(text, change);
         });
 }
 
-void ApplyToTextObject(ObjectRef object, const StyleDefinition& change) {
+void ApplyToTextObject(ObjectRef object, const StyleDefinition& change, std::vector<ObjectRef>& others) {
     host->InvalidateObject(object, true);
     if (host->InsertObject(object) != 0 || !EditedText()) return;
     host->SetTextSelection(0, EditedText()->length, EditedText());
-    ApplyToSelectedText(*EditedText(), change);
+    const std::vector<ObjectRef> changed = ApplyToSelectedText(*EditedText(), change);
+    others.insert(others.end(), changed.begin(), changed.end());
     host->RelayoutText(EditedText());
     const ReplacedValue mode(hostGlobals->textDrawMode, kTextDrawShown);
     host->DrawActiveText();
@@ -165,14 +175,14 @@ std::vector<ObjectRef> MembersOf(ObjectRef group) {
 }
 
 // Whether a text of the host was changed.
-bool ApplyToObject(ObjectRef object, const StyleDefinition& change) {
+bool ApplyToObject(ObjectRef object, const StyleDefinition& change, std::vector<ObjectRef>& others) {
     if (host->IsObjectLocked(object)) return false;
     const int16_t kind = host->GetObjectKind(object);
-    if (kind == kObjKindText) ApplyToTextObject(object, change);
+    if (kind == kObjKindText) ApplyToTextObject(object, change, others);
     if (kind == kObjKindTool) ApplyToToolObject(object, change);
     if (kind != kObjKindGroup) return kind == kObjKindText;
     bool hasChanged = false;
-    for (const ObjectRef member : MembersOf(object)) hasChanged |= ApplyToObject(member, change);
+    for (const ObjectRef member : MembersOf(object)) hasChanged |= ApplyToObject(member, change, others);
     if (hasChanged) {
         host->RecalculateObject(object, false);
         host->UpdateGroupBounds(object);
@@ -198,33 +208,35 @@ ObjectRef OverflowBehind(TextExtension* extension) {
     return overflow && host->GetTextObjectInfo(overflow, &info) && info.length > 0 ? overflow : ObjectRef{};
 }
 
-void ChangeOverflow(ObjectRef overflow, const std::function<void(TextRecord&)>& change) {
+void ChangeFrame(ObjectRef frame, const std::function<void(TextRecord&)>& change) {
     TextRecord* const text = host->NewTextRecord({});
     if (!text) return;
     const OnExit dispose([&] { host->DisposeTextRecord(text); });
-    if (host->LoadTextObject(overflow, text) != overflow) return;
+    if (host->LoadTextObject(frame, text) != frame) return;
     host->SetTextSelection(0, text->length, text);
     change(*text);
-    host->DrawTextRecord(text, overflow);
+    host->DrawTextRecord(text, frame);
 }
 
 void ApplyToEditedText(const StyleDefinition& change) {
     TextRecord& text = *EditedText();
     host->NoteTextChange(&text);
     host->PrepareFlowChange();
-    ApplyToSelectedText(text, change);
+    const std::vector<ObjectRef> others = ApplyToSelectedText(text, change);
     if (IsWholeTextSelected(text) && host->IsFlowedText(&text)) ApplyToOverflowBehind(text.extension, change);
     LayOutEditedText();
+    std::ranges::for_each(others, RelinkTextObjects);
 }
 
 void ApplyToSelectedObjects(const StyleDefinition& change) {
-    const std::vector<ObjectRef> objects = MembersOf(kSelection);
+    std::vector<ObjectRef> objects = MembersOf(kSelection), others;
     const bool isOutermost = !hostGlobals->applyingToObjects;
     if (isOutermost) hostGlobals->objectsReflowNeeded = 0;
     {
         const ReplacedValue applying(hostGlobals->applyingToObjects, 1);
-        for (const ObjectRef object : objects) ApplyToObject(object, change);
+        for (const ObjectRef object : objects) ApplyToObject(object, change, others);
     }
+    objects.insert(objects.end(), others.begin(), others.end());
     if (isOutermost && hostGlobals->objectsReflowNeeded && !hostGlobals->refreshingStyles)
         std::ranges::for_each(objects, RelinkTextObjects);
     host->NoteDocumentChange();

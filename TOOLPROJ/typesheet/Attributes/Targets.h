@@ -14,8 +14,8 @@ void ApplyToEditorOrDefaults(const StyleDefinition& change);
 // follows the frame of this extension and has letters, else 0.
 ObjectRef OverflowBehind(TextExtension* extension);
 
-// In a record of its own with all letters selected, since editing it would put it on the page.
-void ChangeOverflow(ObjectRef overflow, const std::function<void(TextRecord&)>& change);
+// In a record of its own with all letters selected, since editing would put an overflow on the page.
+void ChangeFrame(ObjectRef frame, const std::function<void(TextRecord&)>& change);
 
 // After a change of the edited text: lays it out, keeps its selection when text flows to other frames, and
 // brings its object up to date.

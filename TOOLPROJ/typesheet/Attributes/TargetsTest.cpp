@@ -189,6 +189,21 @@ TEST_F(Story, AllItsLettersFollowTheirStyle) {
     }
 }
 
+TEST_F(Story, AParagraphTakesItsStyleInAllFrames) {
+    Play("tool TEXT\nclick 110,105\nkey control+home\ntype \"zero\\n\"\nkey escape\nselect none\n"
+         "text 100,300 Sample\nin Type Size=30; press Apply; tab Styles; press \"Paragraph styles\"\n"
+         "answer Name=Loud; press Save\nin Type press Create");
+    for (const char* acts :
+         {"tool TEXT\nclick 110,150", "tool TEXT\nclick 310,105", "tool ARRW\nselect 310,105"}) {
+        Play("key escape\nselect none\n" + std::string(acts));
+        PlayUndoably("in Type Style=\"C¶ - Loud\"; press Apply");
+        std::vector<int> sizes;
+        for (const TextStyle& style : StylesInUse()) sizes.push_back(style.size);
+        EXPECT_THAT(sizes, testing::ElementsAre(20, 20, 30, 30, 30)) << acts;
+        Play("undo");
+    }
+}
+
 TEST_F(Story, WhatIsTypedNextTakesTheSizeThatWasChosenAtTheCaret) {
     const auto sizeBefore = [] {
         TextRecord& text = *hostGlobals->currentView->text;

@@ -49,7 +49,7 @@ template <class Ref, class Change> void WalkDocumentText(const std::vector<Ref>&
         host->RecordTextStyleChange(&record);
         change(*EditedText());
         host->DrawActiveText();
-        if (goesOn) ChangeOverflow(overflow, change);
+        if (goesOn) ChangeFrame(overflow, change);
         changed.push_back(object);
     }
     for (const ObjectRef object : changed) {
