@@ -105,7 +105,9 @@ bool CorrectWordAtCaret(Correction (*correct)(const std::string&)) {
 }
 
 bool EndsSentence(std::string_view text, size_t at) {
-    return IsOneOf(text[at], ".!?") || (IsOneOf(text[at], "\"\x94") && IsOneOf(text[at - 1], ".!?"));
+    // German quotes end with the sign that English ones begin with.
+    return IsOneOf(text[at], ".!?") ||
+           (IsOneOf(text[at], "\"'\x91\x92\x93\x94") && IsOneOf(text[at - 1], ".!?"));
 }
 
 // A frame of a chain may go on in the middle of a sentence.
