@@ -11,6 +11,7 @@
 
 namespace {
 constexpr int32_t kAlike = 4;
+constexpr int64_t kMostKeptPixels = 40'000'000; // of a page: 320 MB
 
 using Light = std::array<int32_t, 3>;
 using Inks = std::array<int32_t, 4>;
@@ -111,7 +112,10 @@ std::vector<uint8_t> InkBlend::Row(const std::vector<uint8_t>& colors, int32_t r
     const PSPixelMap plain{1, whole.bounds, kRgbMode, int32_t(paint.size()), 3, 1, paint.data()};
     if (ConvertPixelMap(&whole, &plain, picture->colorTable) != kNoError) return {};
 
-    std::vector<PostScriptOutput::BlendedPixel>& blended = output.blended[place.top + row];
+    const PixelRect page = ExportedArea().value_or(PixelRect{});
+    std::vector<PostScriptOutput::BlendedPixel> passing; // a poster's pixels are too many
+    std::vector<PostScriptOutput::BlendedPixel>& blended =
+        int64_t(page.bottom) * page.right <= kMostKeptPixels ? output.blended[place.top + row] : passing;
     blended.resize(std::max(blended.size(), size_t(place.left) + inks.size() / 4));
 
     Light lastOver{-1}, lastUnder{-1};
