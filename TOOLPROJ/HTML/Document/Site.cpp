@@ -72,8 +72,13 @@ std::string Site::UrlOf(const std::string& name) const {
 }
 
 int32_t Site::FindPageName(const std::string& text) const {
+    if (text.empty()) return 0;
     const auto found = std::ranges::find(pages, text, &Page::name);
-    return text.empty() || found == pages.end() ? 0 : int32_t(found - pages.begin()) + 1;
+    if (found != pages.end()) return int32_t(found - pages.begin()) + 1;
+    // Pages may have no name, and the index bar calls them by their number.
+    for (int32_t number = 1; number <= int32_t(pages.size()); ++number)
+        if (text == "Page " + std::to_string(number) || text == NumberedName(number)) return number;
+    return 0;
 }
 
 std::optional<Site::Link> Site::FindLink(const std::string& linkText) const {

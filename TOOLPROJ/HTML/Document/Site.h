@@ -28,8 +28,8 @@ public:
         std::string url, target;
     };
 
-    // Of a link as the document holds it; the name of a page leads to that page. Nothing for one that leads
-    // nowhere.
+    // Of a link as the document holds it; the name of a page, or "Page 2", leads to that page. Nothing
+    // for one that leads nowhere.
     std::optional<Link> FindLink(const std::string& linkText) const;
 
     struct Resource {

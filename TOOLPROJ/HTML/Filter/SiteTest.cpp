@@ -455,6 +455,16 @@ TEST_F(Site, LinksThatBrowsersWouldRunAreLeftOut) {
     }
 }
 
+TEST_F(Site, PagesWithoutANameAreLinkedByTheirNumber) {
+    const std::string links = "<(?:a|area) href=\"([^\"]*)";
+    Play("text 10,10 On\n link \"Page 2\"\n oval 10,50 50,90\n link _page_3\n page new\n page new\n save "
+         "a.htm");
+    EXPECT_THAT(All(Read("a/_page_1.htm"), links), ElementsAre("JavaScript:GoToPage(2,'_page_2.htm');",
+                                                               "JavaScript:GoToPage(3,'_page_3.htm');"));
+    Play("page name \"Page 2\"\n page 2\n page name Second\n save b.htm");
+    EXPECT_THAT(Read("b/_page_1.htm"), HasSubstr("GoToPage(3,'Page_2.htm')"));
+}
+
 TEST_F(Site, PagesThatAreNotPrintedAreNotCounted) {
     Play("text 10,10 On\n link Third\n page new\n page new\n page name Third");
     const PageSuite& pages = *hostGlobals->hostServices->pages;
