@@ -224,8 +224,10 @@ void ApplyToEditedText(const StyleDefinition& change) {
     host->PrepareFlowChange();
     const std::vector<ObjectRef> others = ApplyToSelectedText(text, change);
     if (IsWholeTextSelected(text) && host->IsFlowedText(&text)) ApplyToOverflowBehind(text.extension, change);
-    LayOutEditedText();
-    std::ranges::for_each(others, RelinkTextObjects);
+    KeepSelectedLetters([&] {
+        LayOutEditedText();
+        std::ranges::for_each(others, RelinkTextObjects);
+    });
 }
 
 void ApplyToSelectedObjects(const StyleDefinition& change) {
@@ -256,17 +258,25 @@ void ApplyToEditorOrDefaults(const StyleDefinition& change) {
     if (change.characterMask) host->SetDefaultTextStyle(&change.style, change.characterMask);
 }
 
+void KeepSelectedLetters(const std::function<void()>& work) {
+    TextRecord* text = EditedText();
+    if (!text || !host->IsFlowedText(text)) return work();
+    const int32_t offset = host->GetTextEditOffset();
+    const int32_t start = offset + text->selectionStart, end = offset + text->selectionEnd;
+    work();
+    text = EditedText();
+    if (!text) return;
+    // Selecting anew forgets the style that was chosen for what is typed next.
+    const int32_t now = host->GetTextEditOffset();
+    if (now + text->selectionStart != start || now + text->selectionEnd != end)
+        host->SelectFlowRange(start, end);
+}
+
 void LayOutEditedText() {
     TextRecord* text = EditedText();
     if (!text) return;
     if (host->IsFlowedText(text)) {
-        const int32_t offset = host->GetTextEditOffset();
-        const int32_t start = offset + text->selectionStart, end = offset + text->selectionEnd;
-        host->RelayoutText(text);
-        // Selecting anew forgets the style that was chosen for what is typed next.
-        const int32_t now = host->GetTextEditOffset();
-        if (now + text->selectionStart != start || now + text->selectionEnd != end)
-            host->SelectFlowRange(start, end);
+        KeepSelectedLetters([&] { host->RelayoutText(text); });
         text = EditedText();
         if (!text) return;
     }

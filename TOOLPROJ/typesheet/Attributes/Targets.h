@@ -17,6 +17,9 @@ ObjectRef OverflowBehind(TextExtension* extension);
 // In a record of its own with all letters selected, since editing would put an overflow on the page.
 void ChangeFrame(ObjectRef frame, const std::function<void(TextRecord&)>& change);
 
+// While text flows from frame to frame, the edited one's selection stays on its letters.
+void KeepSelectedLetters(const std::function<void()>& work);
+
 // After a change of the edited text: lays it out, keeps its selection when text flows to other frames, and
 // brings its object up to date.
 void LayOutEditedText();

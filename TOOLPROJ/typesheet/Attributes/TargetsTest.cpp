@@ -189,6 +189,27 @@ TEST_F(Story, AllItsLettersFollowTheirStyle) {
     }
 }
 
+TEST_F(Story, SelectedLettersStaySelectedWhereTheirStyleMovesThem) {
+    const auto selected = [] {
+        const TextRecord& text = *hostGlobals->currentView->text;
+        return std::string(text.characters + text.selectionStart, text.characters + text.selectionEnd);
+    };
+    const auto resizeStyle = [&](const std::string& size) {
+        Play("in Type Size=" + size +
+             "\nanswer Name=Body; press Save\nanswer press OK\n"
+             "in Type tab Styles; press Create; tab Character");
+    };
+    Play("in Type Style=\"C  - Body\"; press Apply");
+    resizeStyle("20");
+    Play("key escape\ntool TEXT\nclick 310,105\nkey home\nkey shift+end");
+    const ObjectRef frame = hostGlobals->currentView->editedObject;
+    const std::string letters = selected();
+    ASSERT_FALSE(letters.empty());
+    resizeStyle("6");
+    EXPECT_NE(hostGlobals->currentView->editedObject, frame);
+    EXPECT_EQ(selected(), letters);
+}
+
 TEST_F(Story, AParagraphTakesItsStyleInAllFrames) {
     Play("tool TEXT\nclick 110,105\nkey control+home\ntype \"zero\\n\"\nkey escape\nselect none\n"
          "text 100,300 Sample\nin Type Size=30; press Apply; tab Styles; press \"Paragraph styles\"\n"

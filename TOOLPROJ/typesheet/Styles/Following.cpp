@@ -25,8 +25,8 @@ bool Uses(const TextObjectInfo& info, const std::vector<ParagraphStyleRef>& styl
     });
 }
 
-// Edits each text that uses one of the styles. The text that the user edits stays edited, with its selection.
-template <class Ref, class Change> void WalkDocumentText(const std::vector<Ref>& styles, Change change) {
+// Edits each text that uses one of the styles.
+template <class Ref, class Change> void EditTextsWith(const std::vector<Ref>& styles, Change change) {
     TextEditingState editing;
     host->SaveTextEditing(&editing);
     host->DrawActiveText();
@@ -58,6 +58,11 @@ template <class Ref, class Change> void WalkDocumentText(const std::vector<Ref>&
             host->UpdateGroupBounds(group);
     }
     host->RestoreTextEditing(&editing);
+}
+
+// The text that the user edits stays edited, with its selection.
+template <class Ref, class Change> void WalkDocumentText(const std::vector<Ref>& styles, Change change) {
+    KeepSelectedLetters([&] { EditTextsWith(styles, change); });
 }
 
 TextStyle RecomputeTextRunStyle(TextStyle run) {
