@@ -154,6 +154,16 @@ TEST_F(FilesTest, PdfWordsAreShapesAsAWholeOrNotAtAll) {
     EXPECT_EQ(Kinds(Imported()), "text:on text:to text:iλ rectangle composite rectangle composite");
 }
 
+// With a comma below the s, and a hyphen that doesn't break.
+TEST_F(FilesTest, LettersThatNoCharacterSetHasAreTextWhenAnotherLooksTheSame) {
+    Open("a.pdf", Pdf({"/Romanian gs BT 20 50 Td (oraS, eHmail) Tj ET"},
+                      "/ExtGState<</Romanian<</Font[3 0 R 10]>>>>", "", "",
+                      {"<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding<</BaseEncoding/"
+                       "WinAnsiEncoding/Differences[72/uni2011 83/scommaaccent]>>>>"}));
+    EXPECT_EQ(Kinds(Imported()), "text:oraş, e-mail");
+    EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+}
+
 TEST_F(FilesTest, PdfWordsAreShapesWhereAnotherFontWouldShowSomethingElse) {
     const std::pair<const char*, const char*> cases[] = {
         {"BT /Signs gs 20 50 Td (34) Tj ET", "curve curve"}, // ticks

@@ -134,7 +134,7 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
     }
     if (!std::ranges::all_of(letters, [&](char16_t c) { return writer.faces.FontFor(c, chosen); }))
         return glyph;
-    glyph.isReplaced = isSubstitute || !isOwn;
+    glyph.isReplaced = isSubstitute || (!isOwn && !isStandIn);
     if (isSubstitute) glyph.scale = own.scale;
     glyph.letters = letters;
     glyph.face = chosen;

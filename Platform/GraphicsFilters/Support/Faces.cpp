@@ -1,6 +1,7 @@
 #include "Platform/GraphicsFilters/Support/Faces.h"
 
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 
 #include <algorithm>
 #include <cstring>
@@ -143,7 +144,8 @@ std::u16string PlainCharacters(char32_t character) {
     if (character < ' ' || character > 0xFFFF || (character >= 0x7F && character < 0xA0)) return u"";
     for (const auto& [unicode, text] : kStandIns)
         if (character == unicode) return text;
-    return {char16_t(character)};
+    if (character >= U'\u2000' && character <= U'\u200A') return u" "; // of several widths
+    return {gdi::KnownLetterFor(char16_t(character))};
 }
 
 } // namespace filters

@@ -104,6 +104,14 @@ std::string EncodeLetter(char16_t letter, BYTE charSet) {
     return ToUnicode(bytes, codePage) == one ? bytes : "";
 }
 
+char16_t KnownLetterFor(char16_t letter) {
+    constexpr std::u16string_view kNew = u"\x218\x219\x21A\x21B\x2BC\x2009\x2011\x202F",
+                                  kKnown = u"\x15E\x15F\x162\x163\x2019 -\xA0";
+    static_assert(kNew.size() == kKnown.size());
+    const size_t found = kNew.find(letter);
+    return found == kNew.npos ? letter : kKnown[found];
+}
+
 bool IsLeadByte(char byte, BYTE charSet) {
     const uint8_t code = uint8_t(byte);
     switch (charSet) {

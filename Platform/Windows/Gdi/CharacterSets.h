@@ -23,6 +23,8 @@ std::vector<ScriptName> ScriptsOf(uint64_t codePageBits);
 std::u16string Decode(std::string_view text, BYTE charSet);
 // The bytes of a letter; none when the set lacks it.
 std::string EncodeLetter(char16_t letter, BYTE charSet);
+// Another that looks the same, for the Romanian letters, the spaces and the signs of today that no set has.
+char16_t KnownLetterFor(char16_t letter);
 // Whether a byte is the first of two.
 bool IsLeadByte(char byte, BYTE charSet);
 // How many bytes a letter of UTF-8 has that begins with this one.

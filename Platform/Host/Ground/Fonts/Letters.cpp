@@ -31,14 +31,9 @@ int16_t FindFontWithLetter(int16_t font, char16_t letter) {
 
 } // namespace
 
-// Romanian letters, spaces and signs of today that no character set has.
 std::u16string InKnownLetters(std::u16string_view text) {
-    constexpr std::u16string_view kNew = u"\x218\x219\x21A\x21B\x2BC\x2009\x2011\x202F",
-                                  kKnown = u"\x15E\x15F\x162\x163\x2019 -\xA0";
-    static_assert(kNew.size() == kKnown.size());
     std::u16string known(text);
-    for (char16_t& letter : known)
-        if (const size_t found = kNew.find(letter); found != kNew.npos) letter = kKnown[found];
+    std::ranges::transform(known, known.begin(), gdi::KnownLetterFor);
     return known;
 }
 
