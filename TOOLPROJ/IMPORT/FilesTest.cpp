@@ -124,6 +124,13 @@ TEST_F(FilesTest, ANarrowOneIsALetterOfItsFont) {
     EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
 }
 
+// The right stem of the first H is where the file has it.
+TEST_F(FilesTest, LettersThatAreSetCloseTogetherKeepTheirWidth) {
+    Open("a.pdf", Pdf({"BT /F 48 Tf -8 Tc 20 50 Td (HH) Tj ET"}));
+    ASSERT_EQ(Kinds(Imported()), "text:HH");
+    EXPECT_EQ(PixelAt(49, 46), 0u);
+}
+
 TEST_F(FilesTest, AnInstalledFontThatThePdfFileLacksIsUsed) {
     Open("a.pdf",
          Pdf({"/Sans gs BT 20 50 Td (2-1 xyz) Tj ET"}, "/ExtGState<</Sans<</Font[3 0 R 10]>>>>", "", "",

@@ -1,7 +1,5 @@
 #include "Platform/GraphicsFilters/Pdf/Line.h"
 
-#include <span>
-
 namespace filters {
 namespace {
 // All in ems.
@@ -72,6 +70,7 @@ bool Line::Add(Point place, const std::u16string& letters, double advance, const
     characters += letters;
     pieces.back().end = characters.size();
     pieces.back().to = found->at + advance * style.along.Length();
+    pieces.back().width += advance * style.along.Length();
     blanks = {};
     return true;
 }
@@ -96,6 +95,7 @@ bool Line::Join(const Line& next) {
             pieces.push_back({shift + piece.first, 0, found->at + piece.from, 0, number});
         pieces.back().end = shift + piece.end;
         pieces.back().to = found->at + piece.to;
+        pieces.back().width += piece.width;
     }
     blanks = {next.blanks.count, found->at + next.blanks.to};
     return true;
@@ -117,17 +117,28 @@ std::u16string_view Line::Characters(size_t first, size_t end) const {
     return std::u16string_view(characters).substr(first, end - first);
 }
 
+double Line::NarrownessOf(std::span<const Piece> words, Faces& faces) const {
+    double width = 0, own = 0;
+    for (const Piece& word : words) {
+        const Style& style = styles[word.style];
+        width += word.width / (style.Size() * style.scale);
+        own += faces.Measure(style.face, Characters(word.first, word.end));
+    }
+    return own > 0 ? width / own : 1;
+}
+
 // Stretched or spaced out, so that the host's font covers what the file's does.
-TextSpan Line::Fitted(std::u16string_view letters, double width, const Style& style, bool isLast,
-                      Faces& faces) const {
+TextSpan Line::Fitted(std::u16string_view letters, std::span<const Piece> words, double width,
+                      const Style& style, bool isLast, Faces& faces) const {
     constexpr double kLeastExpansion = 0.11; // the importer takes less for none
     const double size = style.Size() * style.scale, stretch = style.along.Length() / style.Size();
     const double own = faces.Measure(style.face, letters);
     width /= size;
     TextSpan span{std::u16string(letters), style.face, style.up.Length() * style.scale, style.colour};
     if (std::abs(stretch - 1) > kLeastExpansion) span.expansion = stretch;
-    if (own > 0 && width / own < span.expansion - kLeastExpansion && width / own < 1 - kLeastExpansion)
-        span.expansion = std::max(width / own, kLeastExpansion);
+    const double narrowness = !words.empty() ? NarrownessOf(words, faces) : own > 0 ? width / own : 1;
+    if (narrowness < std::min(span.expansion, 1.0) - kLeastExpansion)
+        span.expansion = std::max(narrowness, kLeastExpansion);
     if (const size_t gaps = letters.size() - isLast)
         span.spacing = (width - own * span.expansion) / double(gaps) * size / span.size;
     return span;
@@ -138,7 +149,7 @@ std::optional<TextSpan> Line::SpanOf(std::span<const Piece> words, const Piece* 
     const Style& style = styles[words.front().style];
     const double start = words.front().from, size = style.Size() * style.scale;
     const TextSpan span = Fitted(Characters(words.front().first, next ? next->first : words.back().end),
-                                 (next ? next->from : words.back().to) - start, style, !next, faces);
+                                 words, (next ? next->from : words.back().to) - start, style, !next, faces);
     const double spacing = span.spacing * span.size / size;
     const auto widthOf = [&](size_t first, size_t end) {
         const std::u16string_view letters = Characters(first, end);
@@ -181,11 +192,11 @@ Text Line::TextOf(Faces& faces) const {
         const Piece &word = rest[0], &next = rest[1];
         const Style& style = styles[word.style];
         const bool hasBlank = word.end < next.first;
-        text.spans.push_back(Fitted(Characters(word.first, word.end),
+        text.spans.push_back(Fitted(Characters(word.first, word.end), rest.first(1),
                                     (hasBlank ? word.to : next.from) - word.from, style, false, faces));
         if (hasBlank)
             text.spans.push_back(
-                Fitted(Characters(word.end, next.first), next.from - word.to, style, false, faces));
+                Fitted(Characters(word.end, next.first), {}, next.from - word.to, style, false, faces));
         rest = rest.subspan(1);
     }
     return text;

@@ -3,6 +3,8 @@
 
 #include "Platform/GraphicsFilters/Support/Writer.h"
 
+#include <span>
+
 namespace filters {
 
 class Line {
@@ -42,6 +44,7 @@ private:
         size_t first, end; // characters, without the blank before
         double from, to;   // points from the origin
         size_t style;
+        double width = 0; // of its letters in the file's font, without what was put between them
     };
 
     // How far along the line a place is, and how many blanks lie before it; none for another line.
@@ -53,9 +56,11 @@ private:
     size_t NumberOf(const Style& style);
     std::u16string_view Characters(size_t first, size_t end) const;
 
-    // What a span has to cover: up to the next one where there is one.
-    TextSpan Fitted(std::u16string_view letters, double width, const Style& style, bool isLast,
-                    Faces& faces) const;
+    // How wide the file's letters are beside those of the host's font.
+    double NarrownessOf(std::span<const Piece> words, Faces& faces) const;
+    // What a span has to cover: up to the next one where there is one. A blank has no words.
+    TextSpan Fitted(std::u16string_view letters, std::span<const Piece> words, double width,
+                    const Style& style, bool isLast, Faces& faces) const;
     std::optional<TextSpan> SpanOf(std::span<const Piece> words, const Piece* next, Faces& faces) const;
 
     Point origin;
