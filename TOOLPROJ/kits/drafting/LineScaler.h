@@ -4,6 +4,7 @@
 //     drafting::LineScaler(*host, 0.5).Scale(group);
 #pragma once
 
+#include "Core/API/CurveText.h"
 #include "Core/API/HostProcs.h"
 
 #include <algorithm>
@@ -29,6 +30,8 @@ public:
             for (int32_t i = 0; i < count; ++i) Scale(host.GetMember(object, i));
             return;
         }
+        // A text on a path would give the line to its letters.
+        if (OwnerCode(host.GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext) return;
         const AttributeRef before = host.GetObjectLineStyle(object);
         if (host.GetLineStyleKind(before) != kFillColor) return; // none, or its owner's
         const auto [style, isNew] = scaled.try_emplace(before.value);

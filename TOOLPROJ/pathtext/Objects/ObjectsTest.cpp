@@ -327,4 +327,13 @@ TEST_F(PathTextObjects, DamagedDataDoesNoHarm) {
         }
 }
 
+TEST_F(PathTextObjects, LettersGetNoOutlineWhenTheirDrawingIsPlacedToFit) {
+    OnLine("Sailing");
+    Play("save sign.orvane\nnew\nplace " + Written("sign.orvane") + " 0,0 100,100");
+    const ObjectRef group = Objects().at(0);
+    const ObjectRef text = host->GetMember(group, host->CountMembers(group) - 1);
+    ASSERT_EQ(TextOf(text), "Sailing");
+    EXPECT_FALSE(StyleAt(text, 0).frameLineStyle);
+}
+
 } // namespace
