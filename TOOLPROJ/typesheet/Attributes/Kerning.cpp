@@ -45,7 +45,11 @@ void AdjustEditedText(TextRecord* text, Fixed amount) {
     hostGlobals->pendingTextStyle.kerning = amount;
     const int32_t caret = text->selectionStart == text->selectionEnd ? text->selectionStart : 0;
     const bool isBetween = caret > 0 && caret < text->length;
-    if (isBetween) host->SetTextSelection(host->AdjustTextPosition(text, caret, -1), caret, text);
+    if (isBetween) {
+        const CharacterChange record{}; // undo brings the caret back, instead of selecting the character
+        host->RecordTextStyleChange(&record);
+        host->SetTextSelection(host->AdjustTextPosition(text, caret, -1), caret, text);
+    }
     host->ApplyPendingTextStyle(kApplyPendingStyle, 0);
     if (isBetween) host->SetTextSelection(caret, caret, EditedText());
     LayOutEditedText();

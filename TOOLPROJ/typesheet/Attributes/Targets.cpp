@@ -71,13 +71,13 @@ void StyleCharacters(TextRecord& text, const StyleDefinition& change) {
 }
 
 void ApplyToCharacters(TextRecord& text, const StyleDefinition& change) {
-    if (change.characterMask == kCharKerning && text.selectionStart == text.selectionEnd &&
-        text.selectionStart > 0)
-        SelectCharacterBefore(text);
     if (!change.paragraphMask) { // which has kept the whole text
         const CharacterChange record{{}, change.style, {}, change.characterMask, kApplyPendingStyle, {}};
         host->RecordTextStyleChange(&record);
     }
+    if (change.characterMask == kCharKerning && text.selectionStart == text.selectionEnd &&
+        text.selectionStart > 0)
+        SelectCharacterBefore(text);
     StyleCharacters(text, change);
 }
 
@@ -105,8 +105,8 @@ std::vector<ObjectRef> ApplyToSelectedText(TextRecord& text, const StyleDefiniti
     const bool needsRoom = change.paragraphMask & kParaDropCaps || IsWholeTextSelected(text);
     const ReplacedValue start(text.selectionStart, text.selectionStart),
         end(text.selectionEnd, text.selectionEnd);
+    if (change.paragraphMask) ApplyToParagraphs(text, change); // recorded with the user's selection
     if (IsForWholeParagraphs(change)) WidenToParagraphs(text);
-    if (change.paragraphMask) ApplyToParagraphs(text, change);
     if (change.characterMask) ApplyToCharacters(text, change);
     if (needsRoom) EnsureRoomForDropCap(text);
     if (!IsForWholeParagraphs(change) || !host->IsFlowedText(&text)) return {};

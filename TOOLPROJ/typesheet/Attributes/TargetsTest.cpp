@@ -225,6 +225,18 @@ TEST_F(Story, AParagraphTakesItsStyleInAllFrames) {
     }
 }
 
+TEST_F(Targets, WhatIsTypedAfterUndoReplacesNothing) {
+    Play("tool TEXT\nclick 100,100\ntype Sample\nin Type tab Styles; press \"Paragraph styles\"\n"
+         "answer Name=Loud; press Save\nin Type press Create; tab Character; Size=20; press Apply");
+    for (const char* act : {"in Type Style=\"C¶ - Loud\"; press Apply", "menu \"Tighten Fine Kerning\"",
+                            "in document 1132=2; key return"}) {
+        Play("key escape\nmenu \"Edit > Delete\"\ntool TEXT\nclick 100,100\ntype \"one two\"\n"
+             "key left\nkey left\nkey left\n" +
+             std::string(act) + "\nundo\ntype X");
+        EXPECT_EQ(MakeReport().pages[0].objects[0].text, "one Xtwo") << act;
+    }
+}
+
 TEST_F(Story, WhatIsTypedNextTakesTheSizeThatWasChosenAtTheCaret) {
     const auto sizeBefore = [] {
         TextRecord& text = *hostGlobals->currentView->text;
