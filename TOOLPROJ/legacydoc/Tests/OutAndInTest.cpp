@@ -108,10 +108,28 @@ TEST_F(OutAndIn, ATurnedShapeBecomesAPolygonAndHolesStayOpen) {
     for (const FixedRect& frame : {FixedRect{300, 100, 400, 200}, {330, 130, 370, 170}})
         hostGlobals->hostServices->groups->InsertGroupMember(ring, AddShape(kObjKindOval, frame), -1);
     GoOutAndIn();
-    EXPECT_THAT(Kinds(), ElementsAre("polygon", "polygon", "curve", "curve"));
+    EXPECT_THAT(Kinds(), ElementsAre("polygon", "group")); // the ring's area, and its outlines
     EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{130, 70, 170, 170}));
     EXPECT_EQ(PixelAt(115, 350), 0xff0000u);
     EXPECT_EQ(PixelAt(150, 350), 0xffffffu);
+}
+
+struct FlowChart : LegacyTest {
+    FlowChart() : LegacyTest({"legacydoc", "draftshapes", "connectors"}) {}
+};
+
+TEST_F(FlowChart, BoxesAndArrowsComeBackInOnePieceAndCanBeDragged) {
+    Play("fill yellow\n pen black 2\n tool Decision\n drag 20,20 120,80\n pen black 2 End\n"
+         "tool \"Smart Lines: Basic\"\n drag 200,50 300,50\n select none");
+    GoOutAndIn();
+    EXPECT_THAT(Kinds(), testing::UnorderedElementsAre("curve", "group"));
+    Play("drag 70,50 70,150\n drag 250,50 250,150\n select none");
+    for (const int x : {70, 295}) {
+        EXPECT_EQ(PixelAt(x, 50), 0xffffffu) << x;
+        EXPECT_NE(PixelAt(x, 150), 0xffffffu) << x;
+    }
+    EXPECT_EQ(PixelAt(70, 150), 0xffff00u);
+    EXPECT_NE(PixelAt(21, 150), 0xffffffu); // its outline came along
 }
 
 TEST_F(OutAndIn, TextsKeepTheirStylesLinesAndAngle) {

@@ -69,9 +69,31 @@ void LinkCurrentDash(ObjectRecord& record) {
     if (record.dash < 0) running->writer.Check(kOutOfMemory);
 }
 
+// Modules draw a shape's area first and then its outline. Where both are the same they are one object.
+bool JoinsItsArea(ObjectRecord outline, Bytes data) {
+    const Writer& writer = running->writer;
+    LegacyDocState& state = running->writer.state;
+    const int32_t last = state.docRecord.recordCount - 1;
+    const std::optional<ObjectRecord> area = state.GetLegacyObject(last);
+    if (writer.filledRecord != last || !area || area->penPattern || area->type != outline.type ||
+        area->first != outline.first || area->second != outline.second ||
+        !std::ranges::equal(area->bounds, outline.bounds) ||
+        !std::ranges::equal(area->fractions, outline.fractions) ||
+        !std::ranges::equal(state.GetLegacyObjectData(*area).Take(area->dataLength), data))
+        return false;
+    outline.fillPattern = area->fillPattern;
+    outline.fillColor = area->fillColor;
+    outline.dataRef = area->dataRef;
+    outline.dataLength = area->dataLength;
+    outline.ordinal = area->ordinal;
+    state.PutLegacyObject(last, outline);
+    return true;
+}
+
 int32_t AddShape(ObjectRecord record, int32_t kind, Bytes data = {}) {
     Writer& writer = running->writer;
     LinkCurrentDash(record);
+    if (kind == kDrawFrame && writer.filledRecord && JoinsItsArea(record, data)) return 0;
     const int16_t number = writer.AddObject(record, data);
     if (kind & kDrawFill && !writer.filledRecord) writer.filledRecord = number;
     return 0;

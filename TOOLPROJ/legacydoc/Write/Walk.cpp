@@ -127,7 +127,11 @@ void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
         ShowInPicture(writer, object);
         return;
     }
-    if (!isKnown && !writer.errorByte) host->DrawObject(object);
+    if (!isKnown && !writer.errorByte) {
+        writer.PushGroup();
+        host->DrawObject(object);
+        writer.PopPieces();
+    }
     if (isKnown && !writer.filledRecord && writer.state.docRecord.recordCount > first)
         writer.filledRecord = first;
     if (std::exchange(writer.hasSpecialFill, false) && writer.filledRecord)
@@ -140,6 +144,7 @@ void ConvertObject(Writer& writer, ObjectRef object);
 // The clip of a group holds for all of it at once.
 void ConvertMembers(Writer& writer, ObjectRef group) {
     if (IsClipped(group)) {
+        writer.filledRecord = 0;
         host->DrawObject(group);
         AddShownObject(writer, group);
         return;

@@ -22,13 +22,20 @@ int16_t Writer::Append(ObjectRecord& record, Bytes data) {
 }
 
 int16_t Writer::AddObject(ObjectRecord record, Bytes data) {
-    if (objectFlag && groupStack.empty()) record.flags |= kRecordIsMarked;
     const int16_t number = Append(record, data);
     if (!number) return 0;
     ++ordinal;
+    List(number, record);
+    return number;
+}
+
+void Writer::List(int16_t number, ObjectRecord record) {
     if (groupStack.empty()) {
         layerObjects.push_back(number);
-        return number;
+        if (!objectFlag) return;
+        record.flags |= kRecordIsMarked;
+        state.PutLegacyObject(number, record);
+        return;
     }
     GroupEntry& group = groupStack.back();
     group.members.push_back(number);
@@ -36,7 +43,6 @@ int16_t Writer::AddObject(ObjectRecord record, Bytes data) {
         group.bounds[i] = std::min(group.bounds[i], record.bounds[i]);
         group.bounds[i + 2] = std::max(group.bounds[i + 2], record.bounds[i + 2]);
     }
-    return number;
 }
 
 int16_t Writer::Attach(int16_t owner, ObjectRecord record, Bytes data) {
@@ -71,6 +77,13 @@ void Writer::PopGroup() {
             stored->group = number;
             state.PutLegacyObject(member, *stored);
         }
+}
+
+void Writer::PopPieces() {
+    if (groupStack.back().members.size() != 1) return PopGroup();
+    const int16_t only = groupStack.back().members[0];
+    groupStack.pop_back();
+    if (const std::optional<ObjectRecord> record = state.GetLegacyObject(only)) List(only, *record);
 }
 
 void SetPenSize(ObjectRecord& record, Fixed width, Fixed height) {

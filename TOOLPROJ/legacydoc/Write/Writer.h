@@ -54,6 +54,9 @@ public:
     void PushGroup();
     void PopGroup();
 
+    // The same for the pieces that one object is drawn in: a single one needs no group.
+    void PopPieces();
+
 private:
     struct GroupEntry {
         int16_t ordinal;
@@ -61,6 +64,7 @@ private:
         std::vector<int16_t> members = {};
     };
     int16_t Append(ObjectRecord& record, Bytes data);
+    void List(int16_t number, ObjectRecord record);
 
     std::vector<GroupEntry> groupStack;
 };
