@@ -109,7 +109,7 @@ Converted ConvertPathText(Reader& reader, const ObjectRecord& record) {
     }
     if (auto* const data = static_cast<CurveTextData*>(host->GetObjectData(bound.object)))
         data->pathVisible = 0;
-    host->SetObjectFlags(path.object, host->GetObjectFlags(path.object) | kObjectEdited);
+    host->SetObjectFlags(path.object, host->GetObjectFlags(path.object) | kObjectHiddenPath);
     bound.companion = path.object;
     return bound;
 }

@@ -88,9 +88,12 @@ TEST_F(HandOver, ATextIsBoundToItsPath) {
     EXPECT_THAT(Kinds(), testing::Not(testing::Contains("text")));
     Redraw();
     EXPECT_EQ(PixelAt(280, 181), 0xffffffu); // the path is hidden
+    Play("save out.orvane\n open out.orvane");
+    EXPECT_EQ(PixelAt(280, 181), 0xffffffu); // for good
     GoOutAndIn();
-    EXPECT_GE(Objects().size(), 5u); // the letters
-    for (const ObjectRef letter : Objects()) EXPECT_GT(BoundsOf(letter).top, 100);
+    ASSERT_THAT(Kinds(), ElementsAre("group"));
+    EXPECT_EQ(host->CountMembers(Objects()[0]), 5); // the letters
+    EXPECT_GT(BoundsOf(Objects()[0]).top, 100);
 }
 
 TEST_F(HandOver, MacrosGoToTheLibraryAndTheirObjectsNameThem) {
