@@ -169,8 +169,9 @@ TEST_F(OutAndIn, ATextsFrameStandsBesideIt) {
     host->ReleaseAttribute(line);
     const SceneBounds bounds = BoundsOf(Objects()[0]);
     GoOutAndIn();
-    ASSERT_THAT(Kinds(), ElementsAre("text", "rectangle"));
-    EXPECT_EQ(BoundsOf(Objects()[1]), bounds);
+    ASSERT_THAT(Kinds(), ElementsAre("group"));
+    EXPECT_EQ(host->GetObjectKind(host->GetMember(Objects()[0], 0)), kObjKindText);
+    EXPECT_EQ(BoundsOf(host->GetMember(Objects()[0], 1)), bounds);
 }
 
 TEST_F(OutAndIn, TextsStayWhereTheirInsetsPutThem) {
@@ -556,7 +557,9 @@ TEST_F(FlowingText, TextsWithRoomBelowThemStayInPlaceAndTheirColorFillsIt) {
         const std::vector<uint32_t> before = ViewPixels();
         GoOutAndIn();
         ExpectSameLook(before, ViewPixels());
-        EXPECT_THAT(Kinds(), testing::Contains("text"));
+        const ObjectRef object = Objects().at(0);
+        const bool hasBox = host->GetObjectKind(object) == kObjKindGroup; // which goes where the text goes
+        EXPECT_EQ(host->GetObjectKind(hasBox ? host->GetMember(object, 1) : object), kObjKindText);
     }
 }
 

@@ -120,17 +120,16 @@ void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
     // A line has nothing to fill, but its arrowheads may have.
     writer.hasSpecialFill = kind != kObjKindLine && (fillKind == kFillGradient || fillKind == kFillHatch);
     writer.filledRecord = 0;
+    writer.PushGroup();
     const bool isKnown = !IsClipped(object) && ConvertKnownKind(writer, object, kind);
     // A faint text that can't stay one is like any other shape.
-    if (!isKnown && kind == kObjKindText && ShowsOthersThrough(writer, object)) {
+    const bool isFaintText = !isKnown && kind == kObjKindText && ShowsOthersThrough(writer, object);
+    if (!isKnown && !isFaintText && !writer.errorByte) host->DrawObject(object);
+    writer.PopPieces();
+    if (isFaintText) {
         writer.hasSpecialFill = false;
         ShowInPicture(writer, object);
         return;
-    }
-    if (!isKnown && !writer.errorByte) {
-        writer.PushGroup();
-        host->DrawObject(object);
-        writer.PopPieces();
     }
     if (isKnown && !writer.filledRecord && writer.state.docRecord.recordCount > first)
         writer.filledRecord = first;
