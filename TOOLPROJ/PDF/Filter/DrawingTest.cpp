@@ -55,6 +55,19 @@ TEST_F(PdfDrawing, WhatLetsTheGroundThroughIsLaidOverIt) {
     EXPECT_LT(CountDifferentPixels(), 20);
 }
 
+TEST_F(PdfDrawing, WhatLiesAboveAFadedShapeInItsGroupIsNotInItsPicture) {
+    Play("pen none\n rectangle 20,20 120,120\n fill red");
+    Suite<ObjectTransparencySuite>("KTR ZV Object Transparency Suite")
+        ->SetObjectOpacity(Objects().back(), 128);
+    Play("rectangle 50,50 90,90\n fill #00ff00\n select all\n menu \"Object > Group\"");
+    Save(true);
+    Run("pdfimages FILE '" + Written("faded") + "'");
+    const std::string picture = ReadBytes(Written("faded-000.ppm"));
+    EXPECT_GT(CountOf(picture, "\xff\x7f\x7f"), 100u);
+    EXPECT_EQ(CountOf(picture, {"\0\xff\0", 3}), 0u);
+    EXPECT_LT(CountDifferentPixels(), 20);
+}
+
 TEST_F(PdfDrawing, PictureKeepsItsPixelsAndIsStoredOnce) {
     const std::string pixels = PlacePicture("50,50");
     PlacePicture("150.3,100.3");

@@ -2,6 +2,7 @@
 #include "Core/API/Layers.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/PagePicture.h"
 #include "Platform/Host/Document/Views/Pages.h"
@@ -14,7 +15,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -25,9 +28,16 @@ struct ExportedPage {
     decltype(ViewDrawProcs::DrawViewImage) drawImage = nullptr; // the exporter's
     const Page* page = nullptr;
     ExportedObjects objects = ExportedObjects::Printed;
-    ObjectRef object{}; // that is being drawn, or whose member is
+    ObjectRef object{};             // that is being drawn, or whose member is
+    std::vector<ObjectRef> parts{}; // of that object, of which the picture has the first ones
+    size_t partsInPicture = 0;
+    std::unordered_map<int32_t, size_t> ends{}; // by part: how many of them there are up to it
     bool showsPageBelow = false;
     LaidOver laidOver{}; // by an image that does
+
+    void AddParts(size_t end) {
+        for (; partsInPicture < end; ++partsInPicture) drawn->Add(parts[partsInPicture]);
+    }
 };
 
 // The pixels of an image that aren't wholly transparent.
@@ -105,6 +115,7 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
 
     const PixelRect seen = Intersect(place, exported.area);
     if (IsEmpty(seen)) return 0;
+    if (exported.partsInPicture == 0) exported.AddParts(exported.parts.size()); // drawn in a way of its own
     RgbImage picture = exported.drawn->Part(seen, exported.drawn->CountObjects());
     const PSPixelMap map = picture.Map();
     // Unclipped it looks the same, but makes pixels of more that lies beneath.
@@ -151,7 +162,38 @@ void ForEachExported(const Page& page, ExportedObjects objects, const std::funct
     });
 }
 
+// The members of a plain group, and of those in it; of anything else the object itself.
+void ListParts(const Object& object, std::vector<ObjectRef>& parts) {
+    if (IsDrawn(object) && !(object.header.flags & kObjectNotPrinted) && IsPlainGroup(object))
+        for (const Object& member : *object.members) ListParts(member, parts);
+    else
+        parts.push_back(object.reference);
+}
+
+void BeginObject(ObjectRef object, ExportedPage& exported) {
+    exported.object = object;
+    exported.parts.clear();
+    exported.ends.clear();
+    exported.partsInPicture = 0;
+    if (const Object* const found = FindObject(object)) ListParts(*found, exported.parts);
+    for (const ObjectRef part : exported.parts) exported.ends.emplace(part.value, exported.ends.size() + 1);
+}
+
 } // namespace
+
+bool IsPlainGroup(const Object& object) {
+    if (PlainKind(object) != kObjKindGroup || !object.members) return false;
+    ObjectTransparency transparency;
+    GetObjectTransparency(object.reference, &transparency);
+    return transparency.opacity == 255 && transparency.transferMode <= 1 &&
+           GetClipPathObject(object.reference) == kNoObject && GetMaskObject(object.reference) == kNoObject;
+}
+
+void NoteDrawnForExporter(ObjectRef object) {
+    ExportedPage& exported = State<ExportedPage>();
+    if (const auto part = exported.ends.find(object.value); part != exported.ends.end())
+        exported.AddParts(part->second);
+}
 
 bool ShowsPageBelow() {
     return State<ExportedPage>().showsPageBelow;
@@ -206,9 +248,9 @@ void DrawPageForExporter(const Page& page, ExportedObjects objects,
     const std::unique_ptr<ExportedPage, decltype(end)> ending(&exported, end);
 
     ForEachExported(page, objects, [&](ObjectRef object) {
-        exported.drawn->Add(object);
-        exported.object = object;
+        BeginObject(object, exported);
         draw(object);
+        exported.AddParts(exported.parts.size());
     });
 }
 

@@ -36,3 +36,10 @@ const LaidOver* ImageLaidOver();
 // that reaches the exporter with what shows through, in RGB, one would see where it ends in a picture of
 // inks.
 bool LiesUnderSoftEdges(const FixedRect& area);
+
+// Whether a group's members look the same when they are drawn one by one.
+bool IsPlainGroup(const Object& object);
+
+// Each object says so as it begins to be drawn, so that an image of how the page looks has nothing of what
+// lies above it in the same group.
+void NoteDrawnForExporter(ObjectRef object);

@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -17,14 +18,6 @@ bool IsExported(const Object& object) {
     return IsDrawn(object) && !(object.header.flags & (kObjectHelper | kObjectNotPrinted));
 }
 
-// Whether its members look the same when they are drawn one by one.
-bool IsPlainGroup(const Object& object) {
-    if (PlainKind(object) != kObjKindGroup || !object.members) return false;
-    ObjectTransparency transparency;
-    GetObjectTransparency(object.reference, &transparency);
-    return transparency.opacity == 255 && transparency.transferMode <= 1 &&
-           GetClipPathObject(object.reference) == kNoObject && GetMaskObject(object.reference) == kNoObject;
-}
 // Whether they touch, and a side of one goes along a side of the other.
 bool ShareSide(const FixedRect& one, const FixedRect& other) {
     constexpr int64_t kNear = kFixedOne / 2;

@@ -348,6 +348,7 @@ static void DrawWithinClipPath(ObjectRef object, const std::function<void()>& dr
 
 void DrawObject(ObjectRef object) {
     if (State<PrintedOnly>().isOn && GetObjectFlags(object) & kObjectNotPrinted) return;
+    NoteDrawnForExporter(object);
     const ObjectDrawProcs& procs = CurrentView().objectProcs;
     ObjectDrawState state;
     if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) {
