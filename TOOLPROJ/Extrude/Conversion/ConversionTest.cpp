@@ -123,6 +123,24 @@ TEST_F(ExtrudeTest, ShapesThatOverlapAreOneWithoutHolesAndLinesInThem) {
     }
 }
 
+TEST_F(ExtrudeTest, OfAClippedMemberOnlyWhatIsSeenIsSolid) {
+    const std::string shapes = "new\n rectangle 100,100 300,300\n select none\n"
+                               " oval 150,150 250,250\n fill none\n pen none\n",
+                      beside =
+                          "select none\n fill blue\n rectangle 350,180 400,220\n select all\n menu Group";
+    const std::string own = "select all\n menu \"Clip with Path\"\n" + beside,
+                      turned = own + "\n answer 180\n menu Turn";
+    for (const std::string& clip : {beside, own, turned}) {
+        Play(shapes);
+        if (clip == beside) host->SetClipPathObject(Objects()[0], Objects()[1]);
+        Play(clip + kApply);
+        EXPECT_EQ(Extruded().paths.size(), 2u) << clip;
+        const SceneBounds bounds = BoundsOf(Objects().back());
+        EXPECT_NEAR(bounds.right - bounds.left, 250, 15) << clip;
+        EXPECT_NEAR(bounds.bottom - bounds.top, 100, 15) << clip;
+    }
+}
+
 TEST_F(ExtrudeTest, RoundShapesStayRoundUnlessThatTakesTooManyPoints) {
     constexpr double kRadius = 60, kBeside = 0.1;
     Play("oval 100,100 220,220\n in Extrude press Apply");

@@ -3,11 +3,15 @@
 #include "TOOLPROJ/Extrude/Conversion/Drawn.h"
 #include "TOOLPROJ/Extrude/Conversion/Outlines.h"
 #include "TOOLPROJ/Extrude/Conversion/Uniting.h"
+#include "TOOLPROJ/Extrude/Geometry/Bounds.h"
 #include "TOOLPROJ/Extrude/Record/Building.h"
 #include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
+#include "TOOLPROJ/kits/clips/ShapeClips.h"
+#include "TOOLPROJ/kits/clips/UnseenClips.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <utility>
 
@@ -32,6 +36,7 @@ Status ConvertTextObject(ObjectRef text, Solid& solid) {
 struct Parts {
     std::vector<Contours> shapes;
     Contours lines; // open ones, which give mere walls
+    bool areClipped = false;
 };
 
 void CapturePlacedLetters(ObjectRef text, Parts& parts) {
@@ -78,25 +83,66 @@ Status CaptureExpanded(ObjectRef object, Parts& parts) {
     return kNoError;
 }
 
-Status CaptureGroupMember(ObjectRef member, Parts& parts) {
-    if (HasOtherShape(member)) return CaptureExpanded(member, parts);
-    switch (host->GetObjectKind(member)) {
+Status CaptureUnclipped(ObjectRef object, Parts& parts) {
+    if (HasOtherShape(object)) return CaptureExpanded(object, parts);
+    switch (host->GetObjectKind(object)) {
     case kObjKindGroup:
-        for (int32_t i = 0; i < host->CountMembers(member); ++i)
-            if (const Status status = CaptureGroupMember(host->GetMember(member, i), parts)) return status;
+        for (int32_t i = 0; i < host->CountMembers(object); ++i)
+            if (const Status status = CaptureGroupMember(host->GetMember(object, i), parts)) return status;
         return kNoError;
     case kObjKindText:
-        CapturePlacedLetters(member, parts);
+        CapturePlacedLetters(object, parts);
         return kNoError;
     default:
-        return CapturePath(member, parts);
+        return CapturePath(object, parts);
     }
+}
+
+// The clip of an object lies in its coordinates, unless it is an object like others.
+Status CutToClip(ObjectRef object, ObjectRef clip, Parts& parts) {
+    Contours hole;
+    if (const Status status = CompositeToPolyPoints(clip, hole)) return status;
+    if (Matrix matrix; !host->IsClippingPath(clip) && host->GetObjectMatrix(object, &matrix))
+        for (Contour& contour : hole) host->TransformPoints(contour.data(), int32_t(contour.size()), &matrix);
+    ShapeClips clips;
+    clips.Begin();
+    clips.Add(hole);
+    for (Contours& shape : parts.shapes) shape = clips.Cut(shape, true, true);
+    std::erase_if(parts.shapes, std::mem_fn(&Contours::empty));
+    for (Contours& shape : parts.shapes)
+        if (const Status status = CloseContours(shape)) return status;
+    parts.lines = clips.Cut(parts.lines, false);
+    parts.areClipped = true;
+    return kNoError;
+}
+
+Status CaptureGroupMember(ObjectRef member, Parts& parts) {
+    if (IsUnseenClip(member)) return kNoError;
+    const ObjectRef clip = host->GetClipPathObject(member);
+    if (clip == kNoObject) return CaptureUnclipped(member, parts);
+    Parts own;
+    if (const Status status = CaptureUnclipped(member, own)) return status;
+    if (const Status status = CutToClip(member, clip, own)) return status;
+    std::ranges::move(own.shapes, std::back_inserter(parts.shapes));
+    std::ranges::move(own.lines, std::back_inserter(parts.lines));
+    parts.areClipped = true;
+    return kNoError;
+}
+
+FixedRect BoundsOf(const std::vector<Contours>& shapes) {
+    Contour points;
+    for (const Contours& shape : shapes)
+        for (const Contour& contour : shape) points.insert(points.end(), contour.begin(), contour.end());
+    return FixedPointBounds(points);
 }
 
 // Also for a single object that has another shape than its outline.
 Status ConvertGroupObject(ObjectRef group, Solid& solid) {
+    // The solid gets the clip of the group itself, but for one that goes with the group.
+    const bool losesClip = host->GetEnclosingGroup(host->GetClipPathObject(group)) == group;
     Parts parts;
-    if (const Status status = CaptureGroupMember(group, parts)) return status;
+    if (const Status status = (losesClip ? CaptureGroupMember : CaptureUnclipped)(group, parts))
+        return status;
     std::vector<Contours> shapes = United(std::move(parts.shapes));
     for (Contour& wall : PartsBeside(shapes, parts.lines)) {
         if (const Status status = CloseContour(wall)) return status;
@@ -104,6 +150,7 @@ Status ConvertGroupObject(ObjectRef group, Solid& solid) {
     }
     FixedRect bounds;
     host->GetObjectPlacedBounds(group, &bounds);
+    if (parts.areClipped && !shapes.empty()) bounds = BoundsOf(shapes);
     solid = NewExtrudedRecord(bounds);
     for (const Contours& shape : shapes)
         if (shape.front().size() > 1) AddCapturedPaths(solid, shape, bounds); // a mere dot has no faces
