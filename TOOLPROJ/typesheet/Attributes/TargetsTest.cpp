@@ -210,6 +210,14 @@ TEST_F(Story, SelectedLettersStaySelectedWhereTheirStyleMovesThem) {
     EXPECT_EQ(selected(), letters);
 }
 
+TEST_F(Story, LettersThatGrowOutOfTheirFrameTakeAnotherSizeNext) {
+    Play("key escape\ntool TEXT\nclick 310,105\nmenu \"Select All\"");
+    for (const int size : {30, 200, 9}) {
+        Play("in Type Size=" + std::to_string(size) + "; press Apply");
+        for (const TextStyle& style : StylesInUse()) EXPECT_THAT(style.size, testing::AnyOf(20, size));
+    }
+}
+
 TEST_F(Story, AParagraphTakesItsStyleInAllFrames) {
     Play("tool TEXT\nclick 110,105\nkey control+home\ntype \"zero\\n\"\nkey escape\nselect none\n"
          "text 100,300 Sample\nin Type Size=30; press Apply; tab Styles; press \"Paragraph styles\"\n"

@@ -1,6 +1,7 @@
 // Chains of frames that share one story: places in them. The module that owns the chains moves the text.
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Text/Text.h"
@@ -51,7 +52,10 @@ void SelectFlowRange(int32_t start, int32_t end) {
     for (size_t i = 0; i < chain.size(); i++) {
         frame = chain[i];
         const int32_t length = LengthOf(frame);
-        if (start <= length || i + 1 == chain.size()) break;
+        if (i + 1 == chain.size()) break;
+        // A caret stands where the frame ends, but letters only in the next one.
+        const bool hasLettersBehind = start == length && end > start && !IsOverflowFrame(chain[i + 1]);
+        if (start <= length && !hasLettersBehind) break;
         start -= length;
         end -= length;
     }
