@@ -2,6 +2,7 @@
 #include "Core/API/PaintSession.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <filesystem>
@@ -41,6 +42,14 @@ TEST_F(Painting, APaintToolGetsThePenInPixelsOfTheImage) {
     Play("tool 5\n down 50,40 0.25\n up 70.5,60 1\n pen #c80000\n click 45,35\n tool arrow");
     EXPECT_THAT(heard, testing::ElementsAre("on", "10,10 0.25", "30.5,30 1", "red 0", "5,5 0", "5,5 0",
                                             "red 200", "off"));
+}
+
+TEST_F(Painting, ABrushTakesTheSelectionToItsPicture) {
+    host->NewPaintTool(0, FourCC("brsh"), 5, Brush, sizeof(ToolHeader));
+    Play("new 300,100\n place small.png 10,10\n place small.png 150,10\n tool 5\n click 30,30");
+    EXPECT_THAT(SelectedObjects(), testing::ElementsAre(Objects()[0]));
+    Play("menu \"Leave Paint Mode\"\n select all\n menu Group\n oval 5,92 9,96\n tool 5\n click 30,30");
+    EXPECT_THAT(SelectedObjects(), testing::ElementsAre(Objects()[0])) << "the group";
 }
 
 TEST_F(Painting, AnswersReachTheItemsOfDialogs) {

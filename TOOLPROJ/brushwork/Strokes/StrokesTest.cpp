@@ -1,4 +1,5 @@
 #include "Platform/Host/Desk/Paint/StrokeRun.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
@@ -320,6 +321,7 @@ TEST_F(Strokes, BesideTheImageLeaveNothingToUndoAndAllToRedo) {
         Play("tool " + tool + "\ndrag 260,50 280,60");
         EXPECT_EQ(UndoText(), undo) << tool;
         EXPECT_EQ(RedoText(), "Redo pencil") << tool;
+        EXPECT_EQ(StatusLineText(1), "The point is outside the image.") << tool;
     }
 }
 

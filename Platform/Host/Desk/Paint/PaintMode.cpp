@@ -9,6 +9,7 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Window.h"
@@ -38,6 +39,13 @@ ShortRect Around(const double* matrix, const PixelRect& area) {
     return box;
 }
 
+// When a brush chooses another picture than the selected one: Export Image and others take what is selected.
+void MoveSelectionTo(ObjectRef picture) {
+    const Object* outermost = FindObject(picture);
+    while (outermost->group) outermost = outermost->group;
+    if (!SelectedObjects().empty() && !outermost->IsSelected()) SelectObjects({outermost->reference});
+}
+
 // Modules and palettes learn which object is painted on, if any.
 void Announce(ObjectRef object) {
     int16_t isOn = object != kNoObject;
@@ -65,6 +73,7 @@ DocumentRef StartPainting(ObjectRef object) {
     StopPainting();
     const DocumentRef document = OpenPicture(object);
     if (!document) return {};
+    MoveSelectionTo(object);
     EditPaintDocument(document);
     MeasurePaintView();
     TellPaintTool(kMsgPaintImageModeChanged);

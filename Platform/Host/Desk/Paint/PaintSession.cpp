@@ -71,6 +71,16 @@ BrushRef CurrentBrush() {
     return request.brush;
 }
 
+bool HasSelection(DocumentRef document) {
+    const PaintDocument* painted = FindPaintDocument(document);
+    return painted && painted->info.selectionKind != kSelectionNone;
+}
+
+void NotifyPaintRefused(DocumentRef document, int32_t reason) {
+    const bool isInImage = reason != 1 && HasSelection(document);
+    ShowHelpText(isInImage ? "The point is outside the selection." : "The point is outside the image.", 1);
+}
+
 Status RunPaintStroke(DocumentRef document, PropertyListRangeRef tool, void** data) {
     const PropertyList* list = FindPropertyList(tool);
     const FilterEntry entry = list ? reinterpret_cast<FilterEntry>(GetPluginEntry(*list)) : nullptr;
@@ -82,8 +92,10 @@ Status RunPaintStroke(DocumentRef document, PropertyListRangeRef tool, void** da
     PreparePixelChange(document);
     ReplacedPixels replaced;
     status = StrokeRun(document, entry, data ? *data : nullptr, CurrentBrush()).Run(replaced);
-    if (status == kNoError) RecordPixelChange(document, std::move(replaced));
-    return EndUndoableChange(status);
+    const bool isBeside = status == kNoError && !RecordPixelChange(document, std::move(replaced));
+    status = EndUndoableChange(status);
+    if (isBeside) NotifyPaintRefused(document, 2); // such as on another picture of the page
+    return status;
 }
 
 bool GetPaintMousePosition(DocumentRef document, ZVFixedPoint* point, int32_t*) {
@@ -99,16 +111,6 @@ POINT SessionPointToWindow(DocumentRef document, ShortPoint point) {
     const double* matrix = painted->info.documentToView;
     return {LONG(std::floor(point.h * matrix[0] + point.v * matrix[3] + matrix[6])),
             LONG(std::floor(point.h * matrix[1] + point.v * matrix[4] + matrix[7]))};
-}
-
-bool HasSelection(DocumentRef document) {
-    const PaintDocument* painted = FindPaintDocument(document);
-    return painted && painted->info.selectionKind != kSelectionNone;
-}
-
-void NotifyPaintRefused(DocumentRef document, int32_t reason) {
-    const bool isInImage = reason != 1 && HasSelection(document);
-    ShowHelpText(isInImage ? "The point is outside the selection." : "The point is outside the image.", 1);
 }
 
 bool IsSelectionFloating(DocumentRef document) {

@@ -66,9 +66,11 @@ private:
 };
 } // namespace
 
-void RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced) {
+bool RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced) {
     auto change = std::make_unique<PixelChange>(document, std::move(replaced));
-    if (change->IsAny()) RecordUndo(std::move(change));
+    const bool isAny = change->IsAny();
+    if (isAny) RecordUndo(std::move(change));
+    return isAny;
 }
 
 Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options,

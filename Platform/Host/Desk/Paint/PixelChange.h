@@ -3,8 +3,8 @@
 
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 
-// The old pixels come back with undo.
-void RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced);
+// The old pixels come back with undo. Answers whether any have changed.
+bool RecordPixelChange(DocumentRef document, ReplacedPixels&& replaced);
 
 // Runs a filter on what is selected in a raster document, where it can be undone.
 Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& options = {},
