@@ -625,12 +625,13 @@ TEST_F(OutAndIn, TheSelectionAloneIsWrittenAndCanBePlaced) {
     EXPECT_EQ(host->CountDocuments(), 1);
 }
 
-TEST_F(OutAndIn, ThePagesNameDoesNotReplaceThoseOfItsLayers) {
+TEST_F(OutAndIn, APagesNameStandsOnlyForItsSingleLayer) {
     Play("page name Plan\n layer name Walls\n rectangle 10,10 20,20\n layer new Doors\n oval 30,30 50,50\n"
-         "save out.zvs\n open out.zvs");
-    const std::vector<ReportedLayer> layers = MakeReport().pages[0].layers;
-    ASSERT_EQ(layers.size(), 2u);
-    EXPECT_EQ(layers[0].name + " " + layers[1].name, "Walls Doors");
+         "page new\n page name Roof\n layer name Tiles\n oval 30,30 50,50\n save out.zvs\n open out.zvs");
+    const Report report = MakeReport();
+    std::vector<std::string> names;
+    for (const ReportedLayer& layer : report.pages[0].layers) names.push_back(layer.name);
+    EXPECT_THAT(names, ElementsAre("Walls", "Doors", "Roof"));
 }
 
 TEST_F(OutAndIn, WhatIsDraggedAfterwardsGoesWhereItIsDragged) {

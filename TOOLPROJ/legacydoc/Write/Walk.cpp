@@ -213,8 +213,8 @@ std::vector<ExportedLayer> ListLayers(int32_t scope) {
     return layers;
 }
 
-// The page's name tells the layers of several pages apart, but not those of one.
-LayerRecord WriteLayerRecord(const ExportedLayer& exported, int32_t scope, bool takesPageName) {
+// The page's name stands for its single layer, but doesn't tell several apart.
+LayerRecord WriteLayerRecord(const ExportedLayer& exported, int32_t scope, bool isAlone) {
     LayerRecord record;
     if (scope == kExportSelection) {
         record.isVisible = 1;
@@ -227,7 +227,8 @@ LayerRecord WriteLayerRecord(const ExportedLayer& exported, int32_t scope, bool 
     record.hasColor = Pages().GetLayerColor(exported.layer, &color);
     if (record.hasColor) record.color = ToRgb(color);
     char name[128] = "";
-    if (takesPageName) Pages().GetPageName(exported.page, name);
+    if (!isAlone) Pages().GetLayerName(exported.layer, name);
+    if (!name[0]) Pages().GetPageName(exported.page, name);
     if (!name[0]) Pages().GetLayerName(exported.layer, name);
     PutCountedText(CutName(name, sizeof record.name - 1), record.name);
     return record;
@@ -302,7 +303,8 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
         if (layer.layer == Pages().GetCurrentLayer())
             writer.state.docRecord.currentLayerIndex = int16_t(writer.state.layers.Count());
         if (!Pages().IsLayerVisibleOnPage(layer.page, layer.layer)) writer.shownObjects.resize(shownBelow);
-        AddLayerRecord(writer, WriteLayerRecord(layer, scope, writer.hasSeveralPages || layers.size() == 1));
+        const bool isAlone = std::ranges::count(layers, layer.page, &ExportedLayer::page) == 1;
+        AddLayerRecord(writer, WriteLayerRecord(layer, scope, isAlone));
     }
     return !layers.empty() && !writer.errorByte;
 }
