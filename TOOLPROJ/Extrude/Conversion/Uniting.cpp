@@ -6,7 +6,6 @@
 #include <cmath>
 #include <iterator>
 #include <polyclipping/clipper.hpp>
-#include <span>
 
 namespace extrude {
 namespace {
@@ -19,14 +18,6 @@ Path PathOf(const Contour& contour) {
     Path path;
     for (const auto& [v, h] : contour) path.emplace_back(h, v);
     return path;
-}
-
-// Without crossings, so that it adds nothing to the turns of another one.
-Paths AreaOf(const Contours& shape) {
-    Paths area;
-    for (const Contour& contour : shape) area.push_back(PathOf(contour));
-    ClipperLib::SimplifyPolygons(area, pftNonZero);
-    return area;
 }
 
 Contour ContourOf(const Path& path) {
@@ -53,17 +44,32 @@ FixedRect BoundsOf(const Contours& shape) {
     return FixedPointBounds(corners);
 }
 
+// Of a shape, without crossings, so that it adds nothing to the turns of another one.
+struct ShapeArea {
+    FixedRect bounds;
+    Paths paths;
+
+    explicit ShapeArea(const Contours& shape) : bounds(BoundsOf(shape)) {
+        for (const Contour& contour : shape) paths.push_back(PathOf(contour));
+        ClipperLib::SimplifyPolygons(paths, pftNonZero);
+    }
+};
+
+std::vector<ShapeArea> AreasOf(const std::vector<Contours>& shapes) {
+    return {shapes.begin(), shapes.end()};
+}
+
 bool Meet(const FixedRect& a, const FixedRect& b) {
     return a.top <= b.bottom && b.top <= a.bottom && a.left <= b.right && b.left <= a.right;
 }
 
 // Or share a part of their edges.
-bool Overlap(const Contours& a, const Contours& b) {
-    if (!Meet(BoundsOf(a), BoundsOf(b))) return false;
-    const Paths one = AreaOf(a), other = AreaOf(b);
-    return !Combine(ClipperLib::ctIntersection, one, other).empty() ||
-           Combine(ClipperLib::ctUnion, one, other).size() < one.size() + other.size();
+bool Overlap(const ShapeArea& a, const ShapeArea& b) {
+    return Meet(a.bounds, b.bounds) &&
+           (!Combine(ClipperLib::ctIntersection, a.paths, b.paths).empty() ||
+            Combine(ClipperLib::ctUnion, a.paths, b.paths).size() < a.paths.size() + b.paths.size());
 }
+
 ZVFixedPoint PointAt(ZVFixedPoint from, ZVFixedPoint to, double part) {
     const auto between = [&](Fixed a, Fixed b) { return Fixed(std::lround(a + (double(b) - a) * part)); };
     return {between(from.v, to.v), between(from.h, to.h)};
@@ -111,42 +117,45 @@ double LengthOf(const Contour& line) {
 } // namespace
 
 std::vector<Contours> United(std::vector<Contours> shapes) {
-    std::vector<std::vector<Contours>> heaps; // of which each overlaps another one
-    for (Contours& shape : shapes) {
-        std::vector<Contours> heap;
-        std::erase_if(heaps, [&](std::vector<Contours>& other) {
-            if (std::ranges::none_of(other, [&](const Contours& each) { return Overlap(each, shape); }))
+    const std::vector<ShapeArea> areas = AreasOf(shapes);
+    std::vector<std::vector<size_t>> heaps; // of which each overlaps another one
+    for (size_t shape = 0; shape < shapes.size(); ++shape) {
+        std::vector<size_t> heap;
+        std::erase_if(heaps, [&](const std::vector<size_t>& other) {
+            if (std::ranges::none_of(other, [&](size_t each) { return Overlap(areas[each], areas[shape]); }))
                 return false;
-            std::ranges::move(other, std::back_inserter(heap));
+            heap.insert(heap.end(), other.begin(), other.end());
             return true;
         });
-        heap.push_back(std::move(shape));
+        heap.push_back(shape);
         heaps.push_back(std::move(heap));
     }
-    shapes.clear();
-    for (std::vector<Contours>& heap : heaps) {
-        Contours& whole = shapes.emplace_back(std::move(heap.front()));
-        if (heap.size() == 1) continue;
-        Paths areas = AreaOf(whole);
-        for (const Contours& shape : std::span(heap).subspan(1))
-            std::ranges::copy(AreaOf(shape), std::back_inserter(areas));
-        whole.clear();
-        for (const Path& path : Combine(ClipperLib::ctUnion, areas, {})) {
+    std::vector<Contours> united;
+    for (const std::vector<size_t>& heap : heaps) {
+        Contours& whole = united.emplace_back();
+        if (heap.size() == 1) {
+            whole = std::move(shapes[heap.front()]);
+            continue;
+        }
+        Paths together;
+        for (const size_t shape : heap) std::ranges::copy(areas[shape].paths, std::back_inserter(together));
+        for (const Path& path : Combine(ClipperLib::ctUnion, together, {})) {
             whole.push_back(ContourOf(path));
             whole.back().push_back(whole.back().front());
         }
     }
-    return shapes;
+    return united;
 }
 
 Contours PartsBeside(const std::vector<Contours>& shapes, const Contours& lines) {
     constexpr double kLeftOver = kFixedOne; // of a line that ends on a bow, which is straight pieces here
+    const std::vector<ShapeArea> areasOfAll = AreasOf(shapes);
     Contours parts;
     for (const Contour& line : lines) {
         Paths areas;
-        for (const Contours& shape : shapes)
-            if (Meet(BoundsOf(shape), FixedPointBounds(line)))
-                std::ranges::copy(AreaOf(shape), std::back_inserter(areas));
+        for (const ShapeArea& area : areasOfAll)
+            if (Meet(area.bounds, FixedPointBounds(line)))
+                std::ranges::copy(area.paths, std::back_inserter(areas));
         Contour part;
         const auto finish = [&] {
             if (areas.empty() || LengthOf(part) > kLeftOver) parts.push_back(part);
