@@ -370,6 +370,13 @@ TEST_F(EpsfTest, WhereSomethingFadesOutTheInksBelowStayTheSame) {
     Print("separation=Cyan");
     EXPECT_NEAR(int(Printed(104, 100) & 0xff), int(Printed(90, 100) & 0xff), 5);
 
+    // It does so in a group, too, of which another member is of light.
+    Play("new 200,200\npen none\nfill cmyk(90,50,10,5)\nrectangle 0,0 200,150\nselect none\n"
+         "fill #e0a030\nrectangle 0,160 200,200\nselect none\nfill white\noval 20,20 180,140");
+    host->SetSelectionOpacity(128);
+    Play("select all\nmenu \"Object > Group\"\nsave out.eps");
+    EXPECT_THAT(Load("out.eps"), HasSubstr(" 4 picture\n"));
+
     // A picture of one bit a pixel does so, too, though it lies partly beside the page.
     ASSERT_EQ(std::system(("gm convert -size 90x90 xc:white -monochrome " + Written("bits.tif")).c_str()), 0);
     Play("new 200,200\npen none\nfill cmyk(0,100,100,30)\nrectangle 0,0 200,200\nplace " +

@@ -28,6 +28,7 @@ struct ExportedPage {
     decltype(ViewDrawProcs::DrawViewImage) drawImage = nullptr; // the exporter's
     const Page* page = nullptr;
     ExportedObjects objects = ExportedObjects::Printed;
+    std::function<void(ObjectRef)> begin{};
     ObjectRef object{};             // that is being drawn, or whose member is
     std::vector<ObjectRef> parts{}; // of that object, of which the picture has the first ones
     size_t partsInPicture = 0;
@@ -36,7 +37,10 @@ struct ExportedPage {
     LaidOver laidOver{}; // by an image that does
 
     void AddParts(size_t end) {
-        for (; partsInPicture < end; ++partsInPicture) drawn->Add(parts[partsInPicture]);
+        for (; partsInPicture < end; ++partsInPicture) {
+            drawn->Add(parts[partsInPicture]);
+            if (begin) begin(parts[partsInPicture]);
+        }
     }
 };
 
@@ -225,7 +229,8 @@ bool LiesUnderSoftEdges(const FixedRect& area) {
 }
 
 void DrawPageForExporter(const Page& page, ExportedObjects objects,
-                         const std::function<void(ObjectRef)>& draw) {
+                         const std::function<void(ObjectRef)>& draw,
+                         const std::function<void(ObjectRef)>& begin) {
     const PrintedOnly::Scope printed(true);
     View& view = CurrentView();
     const double scale = ToPoints(view.settings.scaleH);
@@ -238,7 +243,8 @@ void DrawPageForExporter(const Page& page, ExportedObjects objects,
                 std::make_unique<PagePicture>(page, area, scale, 0xffffff, State<RenderDefaults>().isSmooth),
                 std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage),
                 &page,
-                objects};
+                objects,
+                begin};
     const auto end = [&](ExportedPage*) {
         // The exporter may have taken its procedures out meanwhile.
         if (view.drawProcs.DrawViewImage == DrawOpaqueImage)

@@ -12,9 +12,11 @@
 // selected, as if nothing else lay there.
 enum class ExportedObjects { Printed, Selected };
 
-// `draw` is called for them.
+// `draw` is called for them, and `begin` when the drawing of one begins: of each member, if it is a plain
+// group.
 void DrawPageForExporter(const Page& page, ExportedObjects objects,
-                         const std::function<void(ObjectRef)>& draw);
+                         const std::function<void(ObjectRef)>& draw,
+                         const std::function<void(ObjectRef)>& begin = {});
 
 // The pixels of that page, while what is drawn goes to the exporter.
 std::optional<PixelRect> ExportedArea();

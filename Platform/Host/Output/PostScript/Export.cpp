@@ -151,9 +151,9 @@ Status WritePage(Page& page, const EpsfExportRecord& request) {
     output.Write(Header(page, ToPoints(scale)));
     const auto objects =
         request.scope == kExportSelection ? ExportedObjects::Selected : ExportedObjects::Printed;
-    DrawPageForExporter(page, objects, [&](ObjectRef object) {
-        output.painted.push_back({PixelsOf(BoundsWithTips(*FindObject(object)), ToPoints(scale))});
-        DrawObject(object);
+    DrawPageForExporter(page, objects, DrawObject, [&](ObjectRef object) {
+        if (const Object* const found = FindObject(object))
+            output.painted.push_back({PixelsOf(BoundsWithTips(*found), ToPoints(scale))});
     });
     output.Write("end restore showpage\n%%EOF\n");
     if (!(view.settings.outputFlags & kSeparations) || output.isPlateUsed) return output.file->Finish();
