@@ -237,7 +237,10 @@ TEST_F(Targets, WhatIsTypedAfterUndoReplacesNothing) {
     Play("tool TEXT\nclick 100,100\ntype Sample\nin Type tab Styles; press \"Paragraph styles\"\n"
          "answer Name=Loud; press Save\nin Type press Create; tab Character; Size=20; press Apply");
     for (const char* act : {"in Type Style=\"C¶ - Loud\"; press Apply", "menu \"Tighten Fine Kerning\"",
-                            "in document 1132=2; key return"}) {
+                            "in document 1132=2; key return",
+                            "in Type Style=\"C¶ - Loud\"; press Apply; Size=30\n"
+                            "answer Name=Loud; press Save\nanswer press OK\n"
+                            "in Type tab Styles; press Create; tab Character"}) {
         Play("key escape\nmenu \"Edit > Delete\"\ntool TEXT\nclick 100,100\ntype \"one two\"\n"
              "key left\nkey left\nkey left\n" +
              std::string(act) + "\nundo\ntype X");

@@ -62,6 +62,8 @@ template <class Ref, class Change> void EditTextsWith(const std::vector<Ref>& st
 
 // The text that the user edits stays edited, with its selection.
 template <class Ref, class Change> void WalkDocumentText(const std::vector<Ref>& styles, Change change) {
+    const CharacterChange record{};
+    if (EditedText()) host->RecordTextStyleChange(&record); // so it does after undo
     KeepSelectedLetters([&] { EditTextsWith(styles, change); });
 }
 
