@@ -107,7 +107,10 @@ void FitSelection(PathPoint from, PathPoint to) {
     host->SetIdentityMatrix(&matrix);
     host->ScaleMatrixAbout(&middle, ToFixed(scale), ToFixed(scale), &matrix);
     host->TransformObject(kSelection, &matrix);
+    // A part of the placing, also where a module would record it.
+    BeginQuietChange();
     drafting::LineScaler(*host, scale).Scale(kSelection);
+    EndQuietChange();
     host->OffsetObject(kSelection, ToFixed((from.x + to.x) / 2) - middle.h,
                        ToFixed((from.y + to.y) / 2) - middle.v);
 }

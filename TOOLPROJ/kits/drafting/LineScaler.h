@@ -30,9 +30,7 @@ public:
             for (int32_t i = 0; i < count; ++i) Scale(host.GetMember(object, i));
             return;
         }
-        // A text on a path would give the line to its letters.
-        if (OwnerCode(host.GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext) return;
-        const AttributeRef before = host.GetObjectLineStyle(object);
+        const AttributeRef before = LineStyleOf(object);
         if (host.GetLineStyleKind(before) != kFillColor) return; // none, or its owner's
         const auto [style, isNew] = scaled.try_emplace(before.value);
         if (isNew) style->second = Scaled(before);
@@ -40,6 +38,20 @@ public:
     }
 
 private:
+    // A text on a path gives the line to all of its letters: so it is theirs that counts, if they agree.
+    AttributeRef LineStyleOf(ObjectRef object) const {
+        if (OwnerCode(host.GetObjectInfo(object, kInfoOwner)) != kToolCodePathtext)
+            return host.GetObjectLineStyle(object);
+        const auto* const text = static_cast<const CurveTextData*>(host.GetObjectData(object));
+        if (!text || text->numOfCharacters == 0) return {};
+        const auto lineAt = [text](int i) {
+            return text->Styles()[text->Characters()[i].styleIndex].style.frameLineStyle;
+        };
+        for (int i = 1; i < text->numOfCharacters; ++i)
+            if (lineAt(i) != lineAt(0)) return {};
+        return lineAt(0);
+    }
+
     // 0 when it can't be had.
     AttributeRef Scaled(AttributeRef lineStyle) const {
         LineStyleDescription line;

@@ -327,13 +327,24 @@ TEST_F(PathTextObjects, DamagedDataDoesNoHarm) {
         }
 }
 
-TEST_F(PathTextObjects, LettersGetNoOutlineWhenTheirDrawingIsPlacedToFit) {
-    OnLine("Sailing");
-    Play("save sign.orvane\nnew\nplace " + Written("sign.orvane") + " 0,0 100,100");
-    const ObjectRef group = Objects().at(0);
-    const ObjectRef text = host->GetMember(group, host->CountMembers(group) - 1);
-    ASSERT_EQ(TextOf(text), "Sailing");
-    EXPECT_FALSE(StyleAt(text, 0).frameLineStyle);
+TEST_F(PathTextObjects, LettersKeepTheirOutlinesWhenTheirDrawingIsPlacedToFit) {
+    const auto outlineAtHalfSize = [this](const std::string& outline) {
+        Play("new");
+        OnLine("Sailing", 300);
+        Play(outline + "\nsave sign.orvane replace=yes\nnew\nplace " + Written("sign.orvane") +
+             " 0,0 150,500");
+        const ObjectRef group = Objects().at(0);
+        const ObjectRef text = host->GetMember(group, host->CountMembers(group) - 1);
+        EXPECT_EQ(TextOf(text), "Sailing");
+        Fixed across = 0, down = 0;
+        if (const AttributeRef line = StyleAt(text, 0).frameLineStyle)
+            host->GetLineStylePenSize(line, &across, &down);
+        return double(across) / kFixedOne;
+    };
+    EXPECT_EQ(outlineAtHalfSize(""), 0);
+    EXPECT_NEAR(outlineAtHalfSize("pen blue 4"), 2, 0.1);
+    Play("undo");
+    EXPECT_TRUE(Objects().empty());
 }
 
 } // namespace
