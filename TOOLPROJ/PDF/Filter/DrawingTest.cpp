@@ -133,6 +133,9 @@ TEST_F(PdfDrawing, ACmykPictureKeepsItsInks) {
     Play("place " + glow + " 40,40 100,100");
     Save(true);
     EXPECT_EQ(CountOf(Run("pdfimages -list FILE"), " cmyk "), 1u);
+    Play("select all\n menu \"Object > Group\"");
+    Save(true);
+    EXPECT_EQ(CountOf(Run("pdfimages -list FILE"), " cmyk "), 1u);
 }
 
 // What the functions draw, with a blank for each line end.

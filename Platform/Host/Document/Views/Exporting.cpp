@@ -217,6 +217,9 @@ bool LiesUnderSoftEdges(const FixedRect& area) {
                          std::min(area.bottom, all.bottom), std::min(area.right, all.right)};
     if (seen.top >= seen.bottom || seen.left >= seen.right) return false;
     const auto drawAbove = [&] {
+        const std::vector<ObjectRef> parts = State<ExportedPage>().parts; // the rest of its group
+        for (size_t i = State<ExportedPage>().partsInPicture; i < parts.size(); ++i)
+            if (MayReach(parts[i], seen)) DrawObject(parts[i]);
         bool isAbove = false;
         ForEachExported(*page, State<ExportedPage>().objects, [&](ObjectRef object) {
             if (isAbove && MayReach(object, seen)) DrawObject(object);
@@ -225,7 +228,11 @@ bool LiesUnderSoftEdges(const FixedRect& area) {
     };
     constexpr double kEnough = 1024; // pixels on the longest side
     const double longest = ToPoints(std::max(seen.bottom - seen.top, seen.right - seen.left));
-    return FadesOut(PictureWithOpacity(seen, std::min(1.0, kEnough / longest), drawAbove));
+    // These aren't drawn for the exporter.
+    std::unordered_map<int32_t, size_t> ends = std::exchange(State<ExportedPage>().ends, {});
+    const bool fades = FadesOut(PictureWithOpacity(seen, std::min(1.0, kEnough / longest), drawAbove));
+    State<ExportedPage>().ends = std::move(ends);
+    return fades;
 }
 
 void DrawPageForExporter(const Page& page, ExportedObjects objects,
