@@ -386,6 +386,22 @@ TEST_F(EpsfTest, WhereSomethingFadesOutTheInksBelowStayTheSame) {
     EXPECT_NEAR(int(Printed(145, 100) & 0xff), int(Printed(190, 100) & 0xff), 8);
 }
 
+// Rich black, plain black and what a gradient has between them all look black.
+TEST_F(EpsfTest, InksThatLookAlikeAreKeptApartBelowWhatIsTransparent) {
+    const auto expectInksBelow = [&](const std::string& ground) {
+        Play("new 200,200\npen none\n" + ground + "\nselect none\nfill white\nrectangle 0,100 200,200");
+        host->SetSelectionOpacity(8);
+        Print("separation=Cyan");
+        for (int x = 5; x < 200; x += 10)
+            EXPECT_NEAR(int(Printed(x, 150) & 0xff), int(Printed(x, 50) & 0xff), 8) << ground << ", " << x;
+    };
+    expectInksBelow("fill cmyk(0,0,0,100)\nrectangle 0,0 200,200\nfill cmyk(60,40,40,100)\n"
+                    "rectangle 40,0 80,200");
+    expectInksBelow("rectangle 0,0 200,200\nmenu \"Gradient Fills\"\nanswer cmyk(60,40,40,100)\n"
+                    "in Gradient Style=Directional 38=90; click 24 2,38; press 28\n"
+                    "answer cmyk(0,0,100,50)\nin Gradient click 24 264,38; press 28; press Apply");
+}
+
 TEST_F(EpsfTest, APlacedFileFadesAndShowsThroughWhatIsTransparent) {
     Play("place " + Save(Flag()) + " 0,0\nselect all");
     host->SetSelectionOpacity(128);

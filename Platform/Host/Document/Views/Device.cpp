@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -23,7 +24,14 @@ Affine PageToView() {
 
 COLORREF ColorOf(const ColorSpec& color) {
     RGBColor rgb;
-    ColorToRGB(&color, &rgb);
+    if (const DrawnInks drawn = State<InkDrawing>().inks; drawn == DrawnInks::None) {
+        ColorToRGB(&color, &rgb);
+    } else {
+        CMYKColor inks;
+        ColorToCMYK(&color, &inks);
+        if (drawn == DrawnInks::Black) inks.cyan = inks.magenta = inks.yellow = inks.black;
+        rgb = {uint16_t(~inks.cyan), uint16_t(~inks.magenta), uint16_t(~inks.yellow)};
+    }
     return COLORREF(rgb.red >> 8 | rgb.green >> 8 << 8 | rgb.blue >> 8 << 16);
 }
 

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/PagePicture.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Paths.h"
@@ -25,6 +26,7 @@ struct ExportedPage {
     PixelRect area{};
     double scale = 1;
     std::unique_ptr<PagePicture> drawn;                         // so far, with the object that is being drawn
+    std::unique_ptr<PagePicture> colored, black;                // the same by its inks
     decltype(ViewDrawProcs::DrawViewImage) drawImage = nullptr; // the exporter's
     const Page* page = nullptr;
     ExportedObjects objects = ExportedObjects::Printed;
@@ -34,11 +36,11 @@ struct ExportedPage {
     size_t partsInPicture = 0;
     std::unordered_map<int32_t, size_t> ends{}; // by part: how many of them there are up to it
     bool showsPageBelow = false;
-    LaidOver laidOver{}; // by an image that does
 
     void AddParts(size_t end) {
         for (; partsInPicture < end; ++partsInPicture) {
-            drawn->Add(parts[partsInPicture]);
+            for (PagePicture* const picture : {drawn.get(), colored.get(), black.get()})
+                picture->Add(parts[partsInPicture]);
             if (begin) begin(parts[partsInPicture]);
         }
     }
@@ -126,10 +128,8 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
     const bool isClipped = covered.pieces.size() > 1 && covered.pieces.size() <= INT16_MAX;
     if (isClipped) BeginClip(covered.pieces, top, left, exported.scale);
     exported.showsPageBelow = mode > 1 || covered.letsMuchThrough;
-    if (mode <= 1) exported.laidOver = {image, colorTable, mask, top, left};
     const int32_t result = exported.drawImage(&map, &map.bounds, seen.top, seen.left, nullptr, nullptr, 1);
     exported.showsPageBelow = false;
-    exported.laidOver = {};
     if (isClipped) CurrentView().drawProcs.EndViewClip();
     return result;
 }
@@ -203,9 +203,23 @@ bool ShowsPageBelow() {
     return State<ExportedPage>().showsPageBelow;
 }
 
-const LaidOver* ImageLaidOver() {
+RgbImage ExportedInks(const PixelRect& place) {
     const ExportedPage& exported = State<ExportedPage>();
-    return exported.showsPageBelow && exported.laidOver.mask ? &exported.laidOver : nullptr;
+    const auto draw = [&](PagePicture& picture, DrawnInks inks) {
+        const InkDrawing::Scope drawn(inks);
+        return picture.Part(place, exported.drawn->CountObjects());
+    };
+    const RgbImage colored = draw(*exported.colored, DrawnInks::Colored),
+                   black = draw(*exported.black, DrawnInks::Black);
+    RgbImage inks;
+    inks.height = colored.height, inks.width = colored.width;
+    inks.samples = 4;
+    inks.pixels.resize(colored.pixels.size() / 3 * 4);
+    for (size_t i = 0; i < inks.pixels.size() / 4; i++) {
+        std::copy_n(&colored.pixels[i * 3], 3, &inks.pixels[i * 4]);
+        inks.pixels[i * 4 + 3] = black.pixels[i * 3];
+    }
+    return inks;
 }
 
 bool LiesUnderSoftEdges(const FixedRect& area) {
@@ -245,13 +259,12 @@ void DrawPageForExporter(const Page& page, ExportedObjects objects,
     const PixelRect area{0, 0, int32_t(std::ceil(ToPoints(frame.bottom) * scale)),
                          int32_t(std::ceil(ToPoints(frame.right) * scale))};
     ExportedPage& exported = State<ExportedPage>();
-    exported = {area,
-                scale,
-                std::make_unique<PagePicture>(page, area, scale, 0xffffff, State<RenderDefaults>().isSmooth),
-                std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage),
-                &page,
-                objects,
-                begin};
+    const auto makePicture = [&] {
+        return std::make_unique<PagePicture>(page, area, scale, 0xffffff, State<RenderDefaults>().isSmooth);
+    };
+    exported = {area,          scale,         makePicture(),
+                makePicture(), makePicture(), std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage),
+                &page,         objects,       begin};
     const auto end = [&](ExportedPage*) {
         // The exporter may have taken its procedures out meanwhile.
         if (view.drawProcs.DrawViewImage == DrawOpaqueImage)

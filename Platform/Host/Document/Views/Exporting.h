@@ -4,6 +4,7 @@
 
 #include "Core/API/PixelMap.h"
 #include "Platform/Host/Document/Objects/Model.h"
+#include "Platform/Host/Document/Views/Images.h"
 
 #include <functional>
 #include <optional>
@@ -25,14 +26,8 @@ std::optional<PixelRect> ExportedArea();
 // does. One sees where it ends, unless it has the colours of what lies there.
 bool ShowsPageBelow();
 
-// What that image was made of, laid over the page at a pixel of the view; null when it wasn't plainly so.
-struct LaidOver {
-    const PSPixelMap* image = nullptr;
-    const uint8_t* colorTable = nullptr;
-    const PSPixelMap* mask = nullptr;
-    int32_t top = 0, left = 0;
-};
-const LaidOver* ImageLaidOver();
+// A part of the page so far, by its four inks.
+RgbImage ExportedInks(const PixelRect& place);
 
 // Whether something that fades out, such as a shadow, lies over an area of the object that is being drawn. As
 // that reaches the exporter with what shows through, in RGB, one would see where it ends in a picture of

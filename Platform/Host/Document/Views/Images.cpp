@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/PictureSource.h"
@@ -191,7 +192,7 @@ void DrawPicture(PictureSource picture, const FixedRect& frame, int16_t mode, bo
 // Previews are looked at closely, so an enlarged image shows its pixels.
 Status DrawImageInRect(ImageRef image, const FixedRect* rect) {
     if (RecordImage(image, *rect)) return kNoError;
-    const PictureSource picture = SourceOf(image, 0, HandsImagesOn(CurrentView()));
+    const PictureSource picture = InDrawnInks(SourceOf(image, 0, HandsImagesOn(CurrentView())));
     if (picture.height == 0) return kBadParameter;
     DrawPicture(picture, *rect, 1, false);
     return kNoError;
@@ -218,7 +219,7 @@ void RgbImage::LayOn(uint8_t ground) {
 
 void RgbImage::Fade(int strength) {
     if (strength == 255) return;
-    if (opacity.empty()) opacity.resize(pixels.size() / 3, 255);
+    if (opacity.empty()) opacity.resize(pixels.size() / size_t(samples), 255);
     for (uint8_t& value : opacity) value = uint8_t((value * strength + 127) / 255);
 }
 
@@ -265,14 +266,17 @@ void DrawPaintObject(ObjectRef object) {
     GetObjectTransparency(object, &transparency);
     const int strength = int(std::lround(transparency.opacity * view.inkStrength));
     const ImageRef shown = ShownImageOf(*contents, paint);
-    const bool keepsInks = shown && shown->mode == kCmykMode && HandsImagesOn(view) && !contents->mask &&
-                           strength == 255 && !LiesUnderSoftEdges(PlacedBounds(*FindObject(object)));
+    const bool isByInks = State<InkDrawing>().inks != DrawnInks::None;
+    const bool keepsInks =
+        isByInks || (shown && shown->mode == kCmykMode && HandsImagesOn(view) && !contents->mask &&
+                     strength == 255 && !LiesUnderSoftEdges(PlacedBounds(*FindObject(object))));
     const bool isInWindow = paint && view.record.drawsIntoWindow;
     const bool isPainted = isInWindow || (paint && paint->info.selectionKind == kSelectionFloating);
     const RgbImage painted = isPainted ? ReadPaintedPart(shown, frame) : RgbImage{};
     const PictureSource picture = isPainted ? SourceOf(painted) : SourceOf(shown, 0, keepsInks);
     const HeldImage mask = isInWindow ? contents->PaintedMask() : contents->mask;
-    DrawPicture(Faded(Covered(picture, mask), strength), frame, transparency.transferMode, !isInWindow);
+    DrawPicture(InDrawnInks(Faded(Covered(picture, mask), strength)), frame, transparency.transferMode,
+                !isInWindow);
 }
 
 void BuildImageDrawing(ViewProcs& procs) {

@@ -6,12 +6,14 @@
 #include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Views/Additions.h"
+#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/OpaqueDrawing.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Views/PictureSource.h"
 #include "Platform/Host/Document/Views/PlacedLooks.h"
 #include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
@@ -171,7 +173,7 @@ static bool DrawPlacedLook(ObjectRef object) {
     const PlacedLook* const look = CurrentView().hidden.empty() ? nullptr : LookOf(object);
     if (!look) return false;
     CurrentView().settings.hasMatrix = 0; // it is in the look already
-    DrawRgbImage(look->image, look->area);
+    DrawRgbImage(InDrawnInks(look->image), look->area);
     return true;
 }
 
@@ -283,14 +285,21 @@ static void DrawTransparently(ObjectRef object, const ObjectTransparency& transp
     const FixedRect area =
         OnWholePixels(WithinView(BoundsWithTips(*FindObject(object)), view), view.settings);
     if (area.bottom <= area.top || area.right <= area.left) return;
-    RgbImage image = PictureWithOpacity(area, {ToPoints(scaleH), ToPoints(scaleV)}, [&] {
-        ObjectDrawState state;
-        if (const int32_t kind = view.objectProcs.BeginObjectDrawing(object, &state))
-            DrawObjectWithFlags(kind, object);
-        view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
-    });
+    const auto draw = [&] {
+        return PictureWithOpacity(area, {ToPoints(scaleH), ToPoints(scaleV)}, [&] {
+            ObjectDrawState state;
+            if (const int32_t kind = view.objectProcs.BeginObjectDrawing(object, &state))
+                DrawObjectWithFlags(kind, object);
+            view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
+        });
+    };
+    RgbImage image = draw();
     if (!IsRasterObject(object)) image.Fade(transparency.opacity);
     ApplyMask(*FindObject(object), area, scaleH, scaleV, image);
+    if (State<InkDrawing>().inks == DrawnInks::Colored) {
+        const InkDrawing::Scope drawn(DrawnInks::Black);
+        KeepInksUnderBlack(image, draw());
+    }
     view.settings.hasMatrix = 0; // it is in the image already
     DrawRgbImage(image, area, transparency.transferMode);
 }

@@ -1,6 +1,7 @@
 // Drawing buffers in memory: pictures of 1 to 24 bits that the current view draws into.
 #include "Platform/Host/Document/Images/ColorRows.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -13,6 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <optional>
 
 namespace {
 struct Offscreen {
@@ -22,6 +24,7 @@ struct Offscreen {
     HBITMAP bitmap;
     uint8_t* pixels = nullptr;
     PSPixelMap target{}; // pixels of the caller's that take the picture, if it has an address
+    std::optional<InkDrawing::Scope> asItLooks;
 
     int32_t RowBytes() const { return (width * depth + 31) / 32 * 4; }
     ~Offscreen() {
@@ -115,16 +118,18 @@ static Status NewOffscreenForPixels(const PSPixelMap* pixels, OffscreenRef* offs
 }
 
 bool LockOffscreen(OffscreenRef reference) {
-    const Offscreen* offscreen = Find(reference);
+    Offscreen* const offscreen = Find(reference);
     if (!offscreen) return false;
+    if (offscreen->target.imageMode == kGrayMode) offscreen->asItLooks.emplace(DrawnInks::None); // a mask
     PushDrawingPort(offscreen->context, 0, 1);
     CurrentView().settings.origin = offscreen->origin;
     return true;
 }
 
 void UnlockOffscreen(OffscreenRef reference) {
-    const Offscreen* offscreen = Find(reference);
+    Offscreen* const offscreen = Find(reference);
     if (!offscreen) return;
+    offscreen->asItLooks.reset();
     PopDrawingPort(0);
     if (offscreen->target.baseAddr) PutPixels(*offscreen, true);
 }

@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Views/PictureSource.h"
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/ShownChannels.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Parallel.h"
@@ -130,6 +131,32 @@ struct Order {
         return made;
     }
 };
+
+// Of a picture of four inks.
+RgbImage OnlyInks(const RgbImage& image, DrawnInks drawn) {
+    RgbImage only = image;
+    only.samples = 3;
+    only.pixels.resize(image.pixels.size() / 4 * 3);
+    for (size_t i = 0; i < image.pixels.size() / 4; i++)
+        for (size_t c = 0; c < 3; c++)
+            only.pixels[i * 3 + c] = image.pixels[i * 4 + (drawn == DrawnInks::Black ? 3 : c)];
+    return only;
+}
+
+RgbImage InInks(RgbImage image, DrawnInks drawn) {
+    if (drawn == DrawnInks::None || image.pixels.empty()) return image;
+    if (image.samples == 3) {
+        RgbImage inks = image;
+        inks.samples = 4;
+        inks.pixels.resize(image.pixels.size() / 3 * 4);
+        const PSPixelMap from = image.Map(), to = inks.Map();
+        ConvertPixelMap(&from, &to, nullptr);
+        image = std::move(inks);
+    }
+    RgbImage only = OnlyInks(image, drawn);
+    if (drawn == DrawnInks::Colored) KeepInksUnderBlack(only, OnlyInks(image, DrawnInks::Black));
+    return only;
+}
 } // namespace
 
 RgbImage ReadImage(ImageRef image) {
@@ -158,6 +185,27 @@ PictureSource SourceOf(const RgbImage& image) {
             image.opacity.empty(), [&image](const PixelRect& part) { return Cut(image, part); }};
 }
 
+PictureSource InDrawnInks(PictureSource picture) {
+    const DrawnInks drawn = State<InkDrawing>().inks;
+    if (drawn == DrawnInks::None) return picture;
+    picture.samples = 3;
+    picture.read = [=, read = picture.read](const PixelRect& part) { return InInks(read(part), drawn); };
+    return picture;
+}
+
+void KeepInksUnderBlack(RgbImage& colored, const RgbImage& black) {
+    for (size_t i = 0; i < colored.opacity.size(); i++) {
+        const uint8_t* const others = &colored.pixels[i * 3];
+        const int alone = std::min({others[0], others[1], others[2]}) * (255 - black.pixels[i * 3]) / 255;
+        const int cover = colored.opacity[i];
+        colored.opacity[i] = uint8_t(cover - cover * (255 - cover) / 255 * alone / 255);
+    }
+}
+
+RgbImage InDrawnInks(RgbImage image) {
+    return InInks(std::move(image), State<InkDrawing>().inks);
+}
+
 PictureSource Covered(PictureSource picture, ImageRef mask) {
     const PictureSource cover = SourceOf(mask, 0, false);
     if (cover.height == 0) return picture;
@@ -167,7 +215,7 @@ PictureSource Covered(PictureSource picture, ImageRef mask) {
         const auto row = [&](int32_t y) { return int32_t(int64_t(y) * cover.height / height); };
         const auto column = [&](int32_t x) { return int32_t(int64_t(x) * cover.width / width); };
         RgbImage image = read(part);
-        image.opacity.resize(image.pixels.size() / 3, 255);
+        image.opacity.resize(image.pixels.size() / size_t(image.samples), 255);
         const RgbImage levels = cover.read(
             {row(part.top), column(part.left), row(part.bottom - 1) + 1, column(part.right - 1) + 1});
         uint8_t* opacity = image.opacity.data();

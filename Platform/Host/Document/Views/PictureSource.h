@@ -21,6 +21,14 @@ PictureSource SourceOf(ImageRef image, uint32_t hidden, bool keepsInks);
 // Of pixels in memory, which have to stay there.
 PictureSource SourceOf(const RgbImage& image);
 
+// As a page that is drawn by its inks has it: see DrawnInks.h.
+PictureSource InDrawnInks(PictureSource picture);
+RgbImage InDrawnInks(RgbImage image);
+
+// Black darkens the coloured inks below it. If these went as fast as it comes, a shadow would begin with a
+// pale rim, so they go later where it stands alone. Both are the same picture, by its inks.
+void KeepInksUnderBlack(RgbImage& colored, const RgbImage& black);
+
 // With the levels of another image, of whatever size, as its opacity.
 PictureSource Covered(PictureSource picture, ImageRef mask);
 PictureSource Faded(PictureSource picture, int strength); // 255 leaves it as it is

@@ -2,6 +2,7 @@
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Views/Images.h"
+#include "Platform/Host/Document/Views/PictureSource.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Windows/Gdi.h"
@@ -140,7 +141,7 @@ RgbImage FromPixelMap(const PSPixelMap& map, const uint8_t* colorTable, const PS
 int32_t DrawViewImageInRect(const PSPixelMap* map, const FixedRect* rect, const uint8_t* colorTable,
                             const PSPixelMap* mask) {
     if (DrawnSketch() != Sketch::kNone) return 0;
-    DrawRgbImage(FromPixelMap(*map, colorTable, mask), *rect);
+    DrawRgbImage(InDrawnInks(FromPixelMap(*map, colorTable, mask)), *rect);
     return 0;
 }
 

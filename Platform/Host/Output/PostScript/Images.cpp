@@ -4,7 +4,6 @@
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Output/PostScript/InkBlend.h"
 #include "Platform/Host/Output/PostScript/Output.h"
 #include "Platform/Host/Output/PostScript/Packing.h"
 #include "Platform/Host/Output/PostScript/Plates.h"
@@ -12,18 +11,16 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <tuple>
 
 namespace {
 // The samples of an image as PostScript has them: red, green and blue, or the four inks, or the grey of the
 // plate that is printed.
 class SampleRows {
 public:
-    SampleRows(const PSPixelMap& image, const uint8_t* colorTable, const ViewSettings& settings,
-               bool becomesInks, const InkBlend& blend)
-        : image(image), colorTable(colorTable), settings(settings), becomesInks(becomesInks), blend(blend) {}
+    SampleRows(const PSPixelMap& image, const uint8_t* colorTable, const ViewSettings& settings)
+        : image(image), colorTable(colorTable), settings(settings) {}
 
-    size_t CountPlanes() const { return IsPlate() ? 1 : HasInks() || becomesInks ? 4 : 3; }
+    size_t CountPlanes() const { return IsPlate() ? 1 : HasInks() ? 4 : 3; }
 
     std::vector<uint8_t> Row(int32_t number) const {
         PSPixelMap row = image;
@@ -36,10 +33,8 @@ public:
         ConvertPixelMap(&row, &packed, colorTable);
         if (HasInks()) // no ink is 255 in the host, and 0 on paper
             for (uint8_t& ink : samples) ink = uint8_t(~ink);
-        else if (CountPlanes() != 3) {
-            const std::vector<uint8_t> blended = blend.Row(samples, number);
-            samples = blended.empty() ? InksOf(samples) : blended;
-        }
+        else if (CountPlanes() != 3)
+            samples = InksOf(samples);
         return IsPlate() ? PlateOf(samples) : samples;
     }
 
@@ -76,8 +71,6 @@ private:
     const PSPixelMap& image;
     const uint8_t* colorTable;
     const ViewSettings& settings;
-    const bool becomesInks; // although it is of red, green and blue
-    const InkBlend& blend;
 };
 
 // A row as PNG files have it, by the method of Paeth: each sample as what it differs by from the one beside
@@ -112,16 +105,6 @@ bool IsNeutral(const ColorSpec& color) {
     return is(0xffff) || (is(0) && GetColorModel(&color) != kColorModelCMYK);
 }
 
-void PostScriptOutput::NoteInks(const CMYKColor& inks) {
-    if (painted.empty()) return;
-    const auto isSame = [&](const CMYKColor& other) {
-        return std::tie(other.cyan, other.magenta, other.yellow, other.black) ==
-               std::tie(inks.cyan, inks.magenta, inks.yellow, inks.black);
-    };
-    std::vector<CMYKColor>& known = painted.back().inks;
-    if (std::ranges::none_of(known, isSame)) known.push_back(inks);
-}
-
 bool PostScriptOutput::LiesOnInks(const PixelRect& place) const {
     bool hasInks = false, hasOthers = false, hasPlaced = false;
     for (const Painted& each : painted)
@@ -144,10 +127,11 @@ int32_t DrawPostScriptImage(const PSPixelMap* image, const PixelRect*, int32_t t
                   width = image->bounds.right - image->bounds.left;
     if (height < 1 || width < 1 || output.pass != PostScriptOutput::kPrinting) return 0;
     const PixelRect place{top, left, top + height, left + width};
-    const bool becomesInks = ShowsPageBelow() && output.LiesOnInks(place);
-    const InkBlend blend(output, place);
-    output.NoteColor(becomesInks || image->imageMode == kCmykMode);
-    const SampleRows rows(*image, colorTable, CurrentView().settings, becomesInks, blend);
+    RgbImage inks;
+    if (ShowsPageBelow() && output.LiesOnInks(place)) inks = ExportedInks(place);
+    const PSPixelMap shown = inks.pixels.empty() ? *image : inks.Map();
+    output.NoteColor(shown.imageMode == kCmykMode);
+    const SampleRows rows(shown, colorTable, CurrentView().settings);
     output.Write(Numbers({double(width), double(height)}) + "8 [1 0 0 1 " +
                  Numbers({double(-left), double(-top)}) + "] " + std::to_string(rows.CountPlanes()) +
                  " picture\n");

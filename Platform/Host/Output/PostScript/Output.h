@@ -5,8 +5,6 @@
 #include "Platform/Host/Ground/Files/FileWriter.h"
 #include "Platform/Host/Output/PostScript/PathWriter.h"
 
-#include <array>
-#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -15,7 +13,12 @@
 constexpr uint32_t kSeparations = 0x1, kOverprint = 0x8, kSpotsAsProcess = 0x80;
 
 struct PostScriptOutput {
-    enum Pass : int32_t { kNone = 0, kPrinting = 1, kCollectingFonts = 5 }; // as GetOutputMode answers
+    enum Pass : int32_t { // as GetOutputMode answers
+        kNone = 0,
+        kPrinting = 1,
+        kDrawingPicture = 4,
+        kCollectingFonts = 5
+    };
 
     Pass pass = kNone;
     FileWriter* file = nullptr;
@@ -31,24 +34,13 @@ struct PostScriptOutput {
     struct Painted {
         PixelRect place;
         bool hasInks = false, hasOthers = false, isPlaced = false; // a file whose colours nobody knows
-        std::vector<CMYKColor> inks{};                             // of its shapes, each once
     };
     std::vector<Painted> painted;
     void NoteColor(bool isOfInks) {
         if (!painted.empty()) (isOfInks ? painted.back().hasInks : painted.back().hasOthers) = true;
     }
-    void NoteInks(const CMYKColor& inks);
     // Whether a picture of what is transparent should be of inks, since only such lie there.
     bool LiesOnInks(const PixelRect& place) const;
-
-    // What pictures of something transparent have left on the page, by rows of the view's pixels: the next
-    // one may fade over it.
-    struct BlendedPixel {
-        std::array<uint8_t, 3> light{};
-        std::array<uint8_t, 4> inks{};
-        bool isKnown = false;
-    };
-    std::map<int32_t, std::vector<BlendedPixel>> blended;
 
     // While it is printing.
     void Write(const std::string& text) const;

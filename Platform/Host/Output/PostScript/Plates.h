@@ -1,8 +1,7 @@
 // What of a colour the plate that is printed gets.
 #pragma once
 
-#include "Platform/Host/Document/Attributes/Attributes.h"
-#include "Platform/Host/Output/PostScript/Output.h"
+#include "Core/API/Drawing.h"
 
 #include <cstddef>
 
@@ -14,13 +13,6 @@ inline bool IsSpotPlate(const ViewSettings& settings) {
 inline size_t InkOfPlate(const ViewSettings& settings) {
     const uint16_t* const plate = settings.plateColor.components;
     return plate[0] ? 0 : plate[1] ? 1 : plate[2] ? 2 : 3;
-}
-
-// Whether a colour is made of the process inks; else it has a plate of its own, or is of light.
-inline bool HasProcessInks(const ColorSpec& color, const ViewSettings& settings) {
-    const bool hasOwnPlate = settings.outputFlags & kSeparations && color.flags & kColorSpot &&
-                             !(settings.outputFlags & kSpotsAsProcess);
-    return !hasOwnPlate && GetColorModel(&color) == kColorModelCMYK;
 }
 
 // How much a colour has of it, from 0 to 1.

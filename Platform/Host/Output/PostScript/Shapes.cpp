@@ -33,7 +33,6 @@ std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
     ColorToCMYK(&ink.color, &inks);
     const bool hasInks = GetColorModel(&ink.color) == kColorModelCMYK;
     if (!IsNeutral(ink.color)) Output().NoteColor(hasInks);
-    if (HasProcessInks(ink.color, settings)) Output().NoteInks(inks);
     if (settings.outputFlags & kSeparations) {
         double share = ShareOfPlate(inks, settings);
         if (ink.color.flags & kColorSpot && !(settings.outputFlags & kSpotsAsProcess)) {
