@@ -182,6 +182,20 @@ TEST_F(Editing, WhatAClipHidesLeavesTheClickToWhatLiesBehind) {
     EXPECT_EQ(Selected(), std::vector{Objects().at(1)}) << "the clip went with it";
 }
 
+TEST_F(Editing, CopiesAreClippedAsTheirOriginalsByOtherObjects) {
+    constexpr uint32_t kBlue = 0x2060e0, kWhite = 0xffffff;
+    for (const std::string chosen : {"select 100,100", "select all\n menu Group"}) {
+        Play("new 400,300\n rectangle 50,50 150,150\n fill #2060e0\n pen none\n select none\n"
+             " oval 80,80 120,120\n fill none\n pen none");
+        host->SetClipPathObject(Objects()[0], Objects()[1]);
+        Play("select none\n " + chosen + "\n menu Copy\n menu Duplicate\n select none");
+        EXPECT_EQ(PixelAt(126, 110), kBlue) << chosen << ", and the clip moved along";
+        Play("new 400,300\n menu Paste\n select none");
+        EXPECT_EQ(PixelAt(100, 100), kBlue) << chosen;
+        EXPECT_EQ(PixelAt(60, 60), kWhite) << chosen;
+    }
+}
+
 TEST_F(Editing, ATextIsClippedAndClipsNothing) {
     Play("new 400,300\n fill #2060e0\n pen none\n oval 50,50 150,150\n text 60,60 Word\n select all");
     EXPECT_EQ(Objects().size(), 2u);

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Objects.h"
@@ -28,12 +29,24 @@ struct Clipboard {
     AnyBlock saved; // a group of the objects, which keeps the links among them
 };
 
+// A copy whose clip path stays behind gets one of its own.
+void KeepClip(ObjectRef original, ObjectRef copy) {
+    const ObjectRef clip = GetClipPathObject(original);
+    if (clip != kNoObject && clip == GetClipPathObject(copy))
+        ClipBy(*FindObject(copy), *FindObject(clip), PlacedClipMatrix(*FindObject(original)));
+}
+
 // All at once, so that the owners of links find both ends copied.
 std::vector<ObjectRef> CopiesOfSelection() {
     std::vector<ObjectRef> copies;
-    std::vector<ObjectPair> pairs;
+    std::vector<ObjectPair> pairs, selected;
     for (const ObjectRef object : SelectedFromTheBottom())
-        if (const Object* copy = CopyObject(*FindObject(object), pairs)) copies.push_back(copy->reference);
+        if (const Object* copy = CopyObject(*FindObject(object), pairs)) {
+            copies.push_back(copy->reference);
+            selected.push_back({object, copy->reference});
+        }
+    ClipByCopies(pairs);
+    for (const auto& [original, copy] : selected) KeepClip(original, copy);
     TellFollowers(&Follower::ObjectsCopied, pairs);
     return copies;
 }

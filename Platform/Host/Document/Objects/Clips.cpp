@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
 
+#include <unordered_map>
 #include <utility>
 
 namespace {
@@ -24,6 +25,7 @@ void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& pla
     std::vector<ObjectPair> pairs;
     Object* const clip = back ? CopyObject(path, pairs) : nullptr;
     if (!clip) return;
+    if (clip->extras) clip->extras->isClipPath = false; // of others, by itself
     SetMatrix(*clip, Compose(*back, AffineOf(placed)));
     if (const ObjectRef before = ReleaseClip(object); before != kNoObject) FreeObject(*FindObject(before));
     ExtrasOf(object).clip = clip->reference;
@@ -36,4 +38,14 @@ ObjectRef ReleaseClip(Object& object) {
     const ObjectRef path = std::exchange(object.extras->clip, kNoObject);
     if (path != kNoObject) SetMatrix(*FindObject(path), AffineOf(placed));
     return path;
+}
+
+void ClipByCopies(const std::vector<ObjectPair>& pairs) {
+    std::unordered_map<int32_t, ObjectRef> clips;
+    for (const auto& [original, copy] : pairs)
+        if (IsClippingPath(original)) clips[original.value] = copy;
+    if (clips.empty()) return;
+    for (const auto& [original, copy] : pairs)
+        if (const auto clip = clips.find(GetClipPathObject(original).value); clip != clips.end())
+            SetClipPathObject(copy, clip->second);
 }

@@ -5,6 +5,8 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Model.h"
 
+#include <vector>
+
 // From the coordinates of an object's clip path, whichever it has, to the page's.
 std::optional<Matrix> PlacedClipMatrix(const Object& object);
 
@@ -13,3 +15,6 @@ void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& pla
 
 // Takes an object's clip away. A path that belonged to it is answered, and lies nowhere now.
 ObjectRef ReleaseClip(Object& object);
+
+// A clip path that was copied along clips the copies.
+void ClipByCopies(const std::vector<ObjectPair>& pairs);
