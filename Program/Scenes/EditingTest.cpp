@@ -196,6 +196,16 @@ TEST_F(Editing, CopiesAreClippedAsTheirOriginalsByOtherObjects) {
     }
 }
 
+TEST_F(Editing, AGroupIsPaintedWithoutThePathThatClipsItsMembers) {
+    Play("new 400,300\n rectangle 50,50 150,150\n fill #2060e0\n pen none\n select none\n"
+         " oval 80,80 220,120\n fill none\n pen none");
+    host->SetClipPathObject(Objects()[0], Objects()[1]);
+    Play("select all\n menu Group\n fill #00ff00\n pen #ff0000 4\n select none");
+    EXPECT_EQ(PixelAt(100, 100), 0x00ff00u);
+    EXPECT_EQ(PixelAt(190, 100), 0xffffffu);
+    EXPECT_EQ(PixelAt(219, 100), 0xffffffu);
+}
+
 TEST_F(Editing, ATextIsClippedAndClipsNothing) {
     Play("new 400,300\n fill #2060e0\n pen none\n oval 50,50 150,150\n text 60,60 Word\n select all");
     EXPECT_EQ(Objects().size(), 2u);
