@@ -196,6 +196,21 @@ TEST_F(Editing, CopiesAreClippedAsTheirOriginalsByOtherObjects) {
     }
 }
 
+TEST_F(Editing, AnUngroupedMemberKeepsItsClipWhereverItIsDragged) {
+    Play("new 400,300\n rectangle 50,50 150,150\n fill #2060e0\n pen none\n select none\n"
+         " oval 80,80 120,120\n fill none\n pen none");
+    host->SetClipPathObject(Objects()[0], Objects()[1]);
+    Play("select all\n menu Group");
+    const auto before = MakeReport().pages;
+    Play("menu Ungroup\n select none\n select 100,100\n drag 100,100 200,100\n select none");
+    EXPECT_EQ(PixelAt(200, 100), 0x2060e0u);
+    EXPECT_EQ(PixelAt(160, 60), 0xffffffu);
+    Play("undo\n undo\n select none");
+    EXPECT_EQ(MakeReport().pages, before);
+    EXPECT_EQ(PixelAt(100, 100), 0x2060e0u);
+    EXPECT_EQ(PixelAt(60, 60), 0xffffffu);
+}
+
 TEST_F(Editing, AGroupIsPaintedWithoutThePathThatClipsItsMembers) {
     Play("new 400,300\n rectangle 50,50 150,150\n fill #2060e0\n pen none\n select none\n"
          " oval 80,80 220,120\n fill none\n pen none");

@@ -29,24 +29,14 @@ struct Clipboard {
     AnyBlock saved; // a group of the objects, which keeps the links among them
 };
 
-// A copy whose clip path stays behind gets one of its own.
-void KeepClip(ObjectRef original, ObjectRef copy) {
-    const ObjectRef clip = GetClipPathObject(original);
-    if (clip != kNoObject && clip == GetClipPathObject(copy))
-        ClipBy(*FindObject(copy), *FindObject(clip), PlacedClipMatrix(*FindObject(original)));
-}
-
 // All at once, so that the owners of links find both ends copied.
 std::vector<ObjectRef> CopiesOfSelection() {
     std::vector<ObjectRef> copies;
-    std::vector<ObjectPair> pairs, selected;
+    std::vector<ObjectPair> pairs;
     for (const ObjectRef object : SelectedFromTheBottom())
-        if (const Object* copy = CopyObject(*FindObject(object), pairs)) {
-            copies.push_back(copy->reference);
-            selected.push_back({object, copy->reference});
-        }
+        if (const Object* copy = CopyObject(*FindObject(object), pairs)) copies.push_back(copy->reference);
     ClipByCopies(pairs);
-    for (const auto& [original, copy] : selected) KeepClip(original, copy);
+    for (const ObjectRef copy : copies) OwnClip(*FindObject(copy));
     TellFollowers(&Follower::ObjectsCopied, pairs);
     return copies;
 }

@@ -78,10 +78,11 @@ void ClipWithPath() {
 }
 
 void PassOnClip(const Object& group) {
-    const Object* const clip = FindObject(GetClipPathObject(group.reference));
-    if (!clip) return;
     std::vector<ObjectRef> members;
     ListObjects(*group.members, false, members);
+    for (const ObjectRef member : members) OwnClip(*FindObject(member));
+    const Object* const clip = FindObject(GetClipPathObject(group.reference));
+    if (!clip) return;
     for (const ObjectRef member : members)
         if (member != clip->reference) ClipAsWell(member, *clip, PlacedClipMatrix(group));
 }

@@ -31,6 +31,11 @@ void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& pla
     ExtrasOf(object).clip = clip->reference;
 }
 
+void OwnClip(Object& object) {
+    const Object* const clip = FindObject(GetClipPathObject(object.reference));
+    if (clip && object.extras->clip != clip->reference) ClipBy(object, *clip, PlacedClipMatrix(object));
+}
+
 ObjectRef ReleaseClip(Object& object) {
     if (!object.extras) return kNoObject;
     const std::optional<Matrix> placed = PlacedClipMatrix(object);

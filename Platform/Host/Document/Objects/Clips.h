@@ -13,6 +13,9 @@ std::optional<Matrix> PlacedClipMatrix(const Object& object);
 // Clips an object by a copy of the path, which lies on the page as the matrix says.
 void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& placed);
 
+// What clips an object from outside is copied for it, so that both can go their own ways.
+void OwnClip(Object& object);
+
 // Takes an object's clip away. A path that belonged to it is answered, and lies nowhere now.
 ObjectRef ReleaseClip(Object& object);
 
