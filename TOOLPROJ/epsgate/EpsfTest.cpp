@@ -402,6 +402,22 @@ TEST_F(EpsfTest, InksThatLookAlikeAreKeptApartBelowWhatIsTransparent) {
                     "answer cmyk(0,0,100,50)\nin Gradient click 24 264,38; press 28; press Apply");
 }
 
+TEST_F(EpsfTest, WhatFadesOnPaperKeepsItsInks) {
+    const std::string gradient =
+        "rectangle 0,0 200,200\nmenu \"Gradient Fills\"\nanswer cmyk(100,70,0,40)\n"
+        "in Gradient Style=Directional; click 24 2,38; press 28\n"
+        "answer cmyk(100,0,70,40)\nin Gradient click 24 264,38; press 28; press Apply";
+    const std::string group =
+        "rectangle 0,0 200,200\nfill cmyk(100,70,0,40)\nselect none\ntext 20,20 Harbour\n"
+        "fill cmyk(0,0,100,0)\nselect all\nmenu \"Object > Group\"";
+    for (const std::string& faded : {gradient, group}) {
+        Play("new 200,200\npen none\n" + faded);
+        host->SetSelectionOpacity(128);
+        Print("separation=Cyan");
+        EXPECT_NEAR(int(Printed(150, 100) & 0xff), 127, 3) << faded;
+    }
+}
+
 TEST_F(EpsfTest, APlacedFileFadesAndShowsThroughWhatIsTransparent) {
     Play("place " + Save(Flag()) + " 0,0\nselect all");
     host->SetSelectionOpacity(128);

@@ -29,6 +29,11 @@ COLORREF ColorOf(const ColorSpec& color) {
     } else {
         CMYKColor inks;
         ColorToCMYK(&color, &inks);
+        const bool isGrey = !inks.cyan && !inks.magenta && !inks.yellow;
+        if (GetColorModel(&color) == kColorModelCMYK)
+            State<InkDrawing>().hasInks |= !isGrey || inks.black;
+        else
+            State<InkDrawing>().hasLight |= !isGrey;
         if (drawn == DrawnInks::Black) inks.cyan = inks.magenta = inks.yellow = inks.black;
         rgb = {uint16_t(~inks.cyan), uint16_t(~inks.magenta), uint16_t(~inks.yellow)};
     }

@@ -12,6 +12,7 @@ enum class DrawnInks { None, Colored, Black };
 
 struct InkDrawing {
     DrawnInks inks = DrawnInks::None;
+    bool hasInks = false, hasLight = false; // among the colours that were drawn so; greys may be either
 
     class Scope {
     public:

@@ -203,6 +203,20 @@ bool ShowsPageBelow() {
     return State<ExportedPage>().showsPageBelow;
 }
 
+bool IsDrawnInInks() {
+    const ObjectRef object = CurrentView().drawnObject;
+    const Object* const found = FindObject(object);
+    if (!found) return false;
+    InkDrawing& drawing = State<InkDrawing>();
+    drawing.hasInks = drawing.hasLight = false;
+    const InkDrawing::Scope drawn(DrawnInks::Colored);
+    constexpr double kSide = 512; // pixels: only the colours matter
+    const FixedRect area = BoundsWithTips(*found);
+    const double longest = ToPoints(std::max(area.bottom - area.top, area.right - area.left));
+    PictureWithOpacity(area, std::min(1.0, kSide / std::max(longest, 1.0)), [&] { DrawObject(object); });
+    return drawing.hasInks && !drawing.hasLight;
+}
+
 RgbImage ExportedInks(const PixelRect& place) {
     const ExportedPage& exported = State<ExportedPage>();
     const auto draw = [&](PagePicture& picture, DrawnInks inks) {

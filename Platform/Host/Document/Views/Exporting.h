@@ -26,6 +26,9 @@ std::optional<PixelRect> ExportedArea();
 // does. One sees where it ends, unless it has the colours of what lies there.
 bool ShowsPageBelow();
 
+// Whether the object that is being drawn has colours of process inks, and none of light.
+bool IsDrawnInInks();
+
 // A part of the page so far, by its four inks.
 RgbImage ExportedInks(const PixelRect& place);
 

@@ -188,6 +188,7 @@ PictureSource SourceOf(const RgbImage& image) {
 PictureSource InDrawnInks(PictureSource picture) {
     const DrawnInks drawn = State<InkDrawing>().inks;
     if (drawn == DrawnInks::None) return picture;
+    (picture.samples == 4 ? State<InkDrawing>().hasInks : State<InkDrawing>().hasLight) = true;
     picture.samples = 3;
     picture.read = [=, read = picture.read](const PixelRect& part) { return InInks(read(part), drawn); };
     return picture;

@@ -90,10 +90,6 @@ std::vector<uint8_t> Differences(const std::vector<uint8_t>& row, const std::vec
     }
     return differences;
 }
-
-bool IsColored(const ViewInk& ink) {
-    return ink.visible && ink.kind == kFillColor && !IsNeutral(ink.color);
-}
 } // namespace
 
 bool IsNeutral(const ColorSpec& color) {
@@ -114,9 +110,7 @@ bool PostScriptOutput::LiesOnInks(const PixelRect& place) const {
             hasPlaced |= each.isPlaced;
         }
     if (hasInks || hasOthers || hasPlaced) return hasInks && !hasOthers;
-    const ViewSettings& settings = CurrentView().settings; // the object alone shows
-    const ViewInk& ink = IsColored(settings.fill) ? settings.fill : settings.pen;
-    return IsColored(ink) && GetColorModel(&ink.color) == kColorModelCMYK;
+    return IsDrawnInInks(); // the object alone shows
 }
 
 // They come opaque: see Views/Exporting.h.
