@@ -115,7 +115,7 @@ TEST_F(OutAndIn, ATurnedShapeBecomesAPolygonAndHolesStayOpen) {
 }
 
 struct FlowChart : LegacyTest {
-    FlowChart() : LegacyTest({"legacydoc", "draftshapes", "connectors"}) {}
+    FlowChart() : LegacyTest({"legacydoc", "draftshapes", "connectors", "textkit", "Gradient"}) {}
 };
 
 TEST_F(FlowChart, BoxesAndArrowsComeBackInOnePieceAndCanBeDragged) {
@@ -130,6 +130,32 @@ TEST_F(FlowChart, BoxesAndArrowsComeBackInOnePieceAndCanBeDragged) {
     }
     EXPECT_EQ(PixelAt(70, 150), 0xffff00u);
     EXPECT_NE(PixelAt(21, 150), 0xffffffu); // its outline came along
+}
+
+TEST_F(FlowChart, TheWordsOfACalloutGoWithIt) {
+    Play("fill yellow\n tool \"Cloud Callout\"\n drag 20,20 220,140\n type Hello\n key escape\n text 250,50 "
+         "Other\n tool ARRW");
+    ASSERT_THAT(Kinds(), ElementsAre("Tech", "text", "text"));
+    GoOutAndIn();
+    EXPECT_THAT(Kinds(), ElementsAre("group", "text"));
+
+    // Also when the text was there first.
+    Play("new\n text 50,50 Round\n fill none\n oval 200,50 300,150\n select all\n menu \"Inside Shape\"");
+    GoOutAndIn();
+    EXPECT_THAT(Kinds(), ElementsAre("group"));
+}
+
+TEST_F(FlowChart, NoAreaOfAShapeWithAGradientIsLeftWhite) {
+    Play("fill yellow\n tool \"Magnetic Disk\"\n drag 20,20 180,180\n tool ARRW\n select none");
+    ZVGradientColor stops[2] = {};
+    for (ZVGradientColor& stop : stops) host->MakeColorFromRGB({0, 0, 0xFFFF}, &stop.color);
+    stops[1].position = kFixedOne;
+    const AttributeRef gradient = SuiteOf<GradientSuite>(GradientSuite::kName)
+                                      ->MakeGradientFillFromStops(stops, 2, kGradientDirectional, nullptr, 0);
+    host->AssignObjectFill(Objects()[0], gradient);
+    host->ReleaseAttribute(gradient);
+    GoOutAndIn();
+    for (const int y : {30, 55, 120}) EXPECT_EQ(PixelAt(100, y), 0x0000ffu) << y;
 }
 
 TEST_F(OutAndIn, TextsKeepTheirStylesLinesAndAngle) {

@@ -267,12 +267,14 @@ int32_t NeedsStrokeShape(int32_t) {
     return wouldReachOut || settings.lineStyle > kLastPlainLineStyle;
 }
 
-// A shape whose gradient or hatch is written as such comes in one piece, not as its owner would draw it.
+// A shape whose gradient or hatch is written as such comes in one piece, not as its owner would draw it. The
+// further areas of a module's shape, such as the lid of a disk, have the mean colour.
 int32_t PrepareFill(const ViewInk* ink) {
     const Writer& writer = running->writer;
     ViewInk& fill = Settings().fill;
-    if (writer.hasSpecialFill && !writer.filledRecord && fill.kind > kFillColor) {
-        fill.kind = kFillColor;
+    const OwnerCode owner = host->GetFillKind(fill.attribute);
+    if (writer.hasSpecialFill && owner > kFillColor) {
+        fill.kind = writer.filledRecord ? owner : kFillColor;
         fill.color = hostGlobals->whiteColorSpec;
     }
     return running->savedProcs.PrepareViewFill(ink);

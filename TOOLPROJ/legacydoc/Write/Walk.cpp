@@ -1,4 +1,5 @@
 // The walk through pages, layers and groups. What has no record of its own kind is drawn and captured.
+#include "Core/API/TextFlow.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/legacydoc/Format/ObjectData.h"
@@ -172,6 +173,25 @@ void ConvertObject(Writer& writer, ObjectRef object) {
     if (!writer.progress.CountObject()) writer.Check(kWriterCancelled);
 }
 
+// Such as the words of a callout, which go where it goes.
+bool LiesInside(ObjectRef text, ObjectRef shape) {
+    if (text == kNoObject || host->GetObjectKind(text) != kObjKindText ||
+        host->GetTextWrapState(text) != kWrapStateInside)
+        return false;
+    const LinkRef link = host->FindObjectLink(text, kToolCodeTextkit, kWrapLinkKey);
+    return host->CountObjectLinkMembers(link) == 2 && host->GetObjectLinkMember(link, 1) == shape;
+}
+
+// The file has no links: a shape and the text in it become a group.
+void ConvertTogether(Writer& writer, ObjectRef lower, ObjectRef upper) {
+    WriteWaitingPictures(writer);
+    writer.PushGroup();
+    ConvertObject(writer, lower);
+    ConvertObject(writer, upper);
+    WriteWaitingPictures(writer);
+    writer.PopPieces();
+}
+
 int32_t CountObjectTree(ObjectRef object) {
     int32_t count = 1;
     if (host->GetObjectKind(object) == kObjKindGroup)
@@ -293,11 +313,18 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
         if (!(std::exchange(page, layer.page) == layer.page)) writer.shownObjects.clear();
         writer.progress.ShowLayer(layer.layer.value);
         const size_t shownBelow = writer.shownObjects.size();
-        for (const ObjectRef object : layer.objects) {
+        for (size_t i = 0; i < layer.objects.size(); ++i) {
+            const ObjectRef object = layer.objects[i];
             const bool isMarked = host->GetObjectFlags(object) & kObjectMarked;
             if (isMarked != writer.objectFlag) WriteWaitingPictures(writer);
             writer.objectFlag = isMarked;
-            ConvertObject(writer, object);
+            const ObjectRef next = i + 1 < layer.objects.size() ? layer.objects[i + 1] : kNoObject;
+            if (LiesInside(next, object) || LiesInside(object, next)) {
+                ConvertTogether(writer, object, next);
+                ++i;
+            } else {
+                ConvertObject(writer, object);
+            }
         }
         WriteWaitingPictures(writer);
         if (layer.layer == Pages().GetCurrentLayer())
