@@ -43,13 +43,14 @@ void ConfigureFineKerning() {
 void AdjustEditedText(TextRecord* text, Fixed amount) {
     hostGlobals->pendingTextStyleMask = kApplyKerningChange;
     hostGlobals->pendingTextStyle.kerning = amount;
-    const int32_t caret = text->selectionStart == text->selectionEnd ? text->selectionStart : 0;
-    const bool isBetween = caret > 0 && caret < text->length;
-    if (isBetween) {
-        const CharacterChange record{}; // undo brings the caret back, instead of selecting the character
+    const int32_t caret = text->selectionStart;
+    const bool isCaret = caret == text->selectionEnd;
+    const bool isBetween = isCaret && caret > 0 && caret < text->length;
+    if (isCaret) {
+        const CharacterChange record{}; // undo brings the caret back, and takes back no earlier change
         host->RecordTextStyleChange(&record);
-        host->SetTextSelection(host->AdjustTextPosition(text, caret, -1), caret, text);
     }
+    if (isBetween) host->SetTextSelection(host->AdjustTextPosition(text, caret, -1), caret, text);
     host->ApplyPendingTextStyle(kApplyPendingStyle, 0);
     if (isBetween) host->SetTextSelection(caret, caret, EditedText());
     LayOutEditedText();

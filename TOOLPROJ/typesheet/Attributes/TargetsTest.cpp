@@ -248,6 +248,11 @@ TEST_F(Targets, WhatIsTypedAfterUndoReplacesNothing) {
     }
 }
 
+TEST_F(Targets, UndoneKerningAtTheEndOfATextLeavesWhatWasTyped) {
+    Play("tool TEXT\nclick 100,100\ntype one\nmenu \"Loosen Fine Kerning\"\nundo\ntype X");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "oneX");
+}
+
 TEST_F(Story, WhatIsTypedNextTakesTheSizeThatWasChosenAtTheCaret) {
     const auto sizeBefore = [] {
         TextRecord& text = *hostGlobals->currentView->text;
