@@ -8,6 +8,7 @@
 #include "Core/API/TextRecords.h"
 
 constexpr OwnerCode kToolCodePathtext = FourCC("ZvTe");
+constexpr int16_t kPathLinkKey = 0; // of the link that ties a text, which comes first, to its path
 
 // How characters look. Elements are shared and never changed in place.
 struct CurveStyleElement {

@@ -115,7 +115,7 @@ TEST_F(OutAndIn, ATurnedShapeBecomesAPolygonAndHolesStayOpen) {
 }
 
 struct FlowChart : LegacyTest {
-    FlowChart() : LegacyTest({"legacydoc", "draftshapes", "connectors", "textkit", "Gradient"}) {}
+    FlowChart() : LegacyTest({"legacydoc", "draftshapes", "connectors", "pathtext", "textkit", "Gradient"}) {}
 };
 
 TEST_F(FlowChart, BoxesAndArrowsComeBackInOnePieceAndCanBeDragged) {
@@ -132,7 +132,7 @@ TEST_F(FlowChart, BoxesAndArrowsComeBackInOnePieceAndCanBeDragged) {
     EXPECT_NE(PixelAt(21, 150), 0xffffffu); // its outline came along
 }
 
-TEST_F(FlowChart, TheWordsOfACalloutGoWithIt) {
+TEST_F(FlowChart, WordsGoWithTheirShapeOrPath) {
     Play("fill yellow\n tool \"Cloud Callout\"\n drag 20,20 220,140\n type Hello\n key escape\n text 250,50 "
          "Other\n tool ARRW");
     ASSERT_THAT(Kinds(), ElementsAre("Tech", "text", "text"));
@@ -140,9 +140,12 @@ TEST_F(FlowChart, TheWordsOfACalloutGoWithIt) {
     EXPECT_THAT(Kinds(), ElementsAre("group", "text"));
 
     // Also when the text was there first.
-    Play("new\n text 50,50 Round\n fill none\n oval 200,50 300,150\n select all\n menu \"Inside Shape\"");
-    GoOutAndIn();
-    EXPECT_THAT(Kinds(), ElementsAre("group"));
+    for (const char* command : {"Inside Shape", "Bind Text"}) {
+        Play("new\n text 50,50 Round\n fill none\n oval 200,50 300,150\n select all\n menu \"" +
+             std::string(command) + "\"\n key escape");
+        GoOutAndIn();
+        EXPECT_THAT(Kinds(), ElementsAre("group")) << command;
+    }
 }
 
 TEST_F(FlowChart, NoAreaOfAShapeWithAGradientIsLeftWhite) {

@@ -1,4 +1,5 @@
 // The walk through pages, layers and groups. What has no record of its own kind is drawn and captured.
+#include "Core/API/CurveText.h"
 #include "Core/API/TextFlow.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
@@ -173,16 +174,17 @@ void ConvertObject(Writer& writer, ObjectRef object) {
     if (!writer.progress.CountObject()) writer.Check(kWriterCancelled);
 }
 
-// Such as the words of a callout, which go where it goes.
-bool LiesInside(ObjectRef text, ObjectRef shape) {
-    if (text == kNoObject || host->GetObjectKind(text) != kObjKindText ||
-        host->GetTextWrapState(text) != kWrapStateInside)
-        return false;
-    const LinkRef link = host->FindObjectLink(text, kToolCodeTextkit, kWrapLinkKey);
-    return host->CountObjectLinkMembers(link) == 2 && host->GetObjectLinkMember(link, 1) == shape;
+// A text goes where the shape goes that it fills, such as a callout, or the path that it runs along.
+bool IsTextOf(ObjectRef shape, ObjectRef text) {
+    if (shape == kNoObject || text == kNoObject) return false;
+    LinkRef link = host->FindObjectLink(text, kToolCodePathtext, kPathLinkKey);
+    if (host->GetObjectKind(text) == kObjKindText && host->GetTextWrapState(text) == kWrapStateInside)
+        link = host->FindObjectLink(text, kToolCodeTextkit, kWrapLinkKey);
+    return host->CountObjectLinkMembers(link) == 2 && host->GetObjectLinkMember(link, 0) == text &&
+           host->GetObjectLinkMember(link, 1) == shape;
 }
 
-// The file has no links: a shape and the text in it become a group.
+// The file has no links: the two become a group.
 void ConvertTogether(Writer& writer, ObjectRef lower, ObjectRef upper) {
     WriteWaitingPictures(writer);
     writer.PushGroup();
@@ -319,7 +321,7 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
             if (isMarked != writer.objectFlag) WriteWaitingPictures(writer);
             writer.objectFlag = isMarked;
             const ObjectRef next = i + 1 < layer.objects.size() ? layer.objects[i + 1] : kNoObject;
-            if (LiesInside(next, object) || LiesInside(object, next)) {
+            if (IsTextOf(object, next) || IsTextOf(next, object)) {
                 ConvertTogether(writer, object, next);
                 ++i;
             } else {

@@ -6,7 +6,6 @@ namespace pathtext {
 
 namespace {
 constexpr uint32_t kPathLinkFlags = 0x611078F;
-constexpr int16_t kPathLinkKey = 0;
 
 ObjectRef MemberOfLink(LinkRef link, bool isText) {
     for (int32_t i = 0; i < host->CountObjectLinkMembers(link); ++i)
