@@ -389,6 +389,17 @@ TEST_F(Editing, HandlesOfATurnedGroupComeAndGoWhole) {
     }
 }
 
+TEST_F(Editing, HandlesOfAGroupFollowItsTextsThroughUndoAndRedo) {
+    Play("new 300,300\n text 60,60 \"The old miller\"\n text 60,100 \"went to the brook and\"\n select all\n "
+         "menu Group\n menu \"Text > Font > DejaVu Serif\"");
+    for (const char* act : {"undo", "redo"}) {
+        Play(act);
+        const std::vector<uint32_t> shown = ViewPixels();
+        InvalidateRect(GetDlgItem(host->GetDocumentWindow(), 1), nullptr, false);
+        EXPECT_TRUE(ViewPixels() == shown) << act;
+    }
+}
+
 TEST_F(Editing, PasteGivesWhatWasCopiedLast) {
     const auto last = [] { return MakeReport().pages[0].objects.back(); };
     const std::string copyWords = "key control+a\n key control+c\n key escape\n tool Arrow\n select none\n";

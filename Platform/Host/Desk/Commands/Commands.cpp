@@ -19,6 +19,7 @@
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
@@ -255,6 +256,14 @@ void LeaveLostPicture() {
         if (around->isWithdrawn) return StopPainting();
 }
 
+// The handles of a group stand elsewhere once its texts have their former size.
+template <bool (*kStep)()> void StepInHistory() {
+    InvalidateObject(kSelection, true);
+    kStep();
+    InvalidateObject(kSelection, true);
+    LeaveLostPicture();
+}
+
 void EnterPaintMode() {
     LeaveEditing();
     Check(bool(StartPainting(ImageToPaint())), "paint", "the image is locked or too large");
@@ -288,8 +297,8 @@ struct HostCommand {
 };
 
 const HostCommand kCommands[] = {
-    {"Edit > Undo", CanUndo, [] { Undo(), LeaveLostPicture(); }, 'Z', IsNever, UndoText},
-    {"Edit > Redo", CanRedo, [] { Redo(), LeaveLostPicture(); }, 'Y', IsNever, RedoText},
+    {"Edit > Undo", CanUndo, StepInHistory<Undo>, 'Z', IsNever, UndoText},
+    {"Edit > Redo", CanRedo, StepInHistory<Redo>, 'Y', IsNever, RedoText},
     {"Edit > Again", CanRepeat, [] { RepeatLastCommand(); }, 0, IsNever, AgainText},
     {"Edit > -"},
     {"Edit > Cut", MayDelete, CutOrCopy<true>, 'X'},
