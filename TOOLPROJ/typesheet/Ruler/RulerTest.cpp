@@ -287,4 +287,15 @@ TEST_F(Ruler, RulersComeBackAfterSuspendingAndOpening) {
     Play("menu \"Hide Text Ruler\"");
     EXPECT_FALSE(State().barShown || State().verticalShown);
 }
+
+TEST_F(Ruler, AStyleThatSomeLettersHaveIsGivenToAllAndThenTaken) {
+    Select(0, 1);
+    Play("in document press 1120");
+    Select(0, 5);
+    for (const int face : {int(kFaceBold), 0}) {
+        PlayUndoably("in document press 1120");
+        EXPECT_EQ(StyleAt(0).face, face);
+        EXPECT_EQ(StyleAt(4).face, face);
+    }
+}
 } // namespace
