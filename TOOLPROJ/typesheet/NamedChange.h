@@ -1,5 +1,6 @@
 #pragma once
 
+#include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
 #include "TOOLPROJ/typesheet/Module.h"
 #include "TOOLPROJ/typesheet/Texts.h"
@@ -11,6 +12,10 @@
 template <class Work> void MakeNamedChange(TextNumber undoText, Work work) {
     UndoableChange change(LoadResString(undoText), LoadResString(undoText + 1));
     if (change.Refusal()) return;
+    // The handles of a group stand elsewhere once its texts have another size.
+    const auto redrawSelection = [] { host->InvalidateObject(kSelection, true); };
+    redrawSelection();
+    const OnExit redraw(redrawSelection);
     if constexpr (std::is_void_v<decltype(work())>) {
         work();
         change.End();

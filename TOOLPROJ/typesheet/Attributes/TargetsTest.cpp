@@ -107,6 +107,15 @@ TEST_F(Targets, FineKerningReachesAllLettersOfSelectedTexts) {
     EXPECT_THAT(FailureOf("select none\nmenu \"Tighten Fine Kerning\""), testing::HasSubstr("dimmed"));
 }
 
+TEST_F(Targets, HandlesOfAGroupFollowItsTexts) {
+    Play("text 60,60 Short\ntext 60,100 \"a longer text\"\nselect 65,66 65,106\nmenu Group");
+    ViewPixels(); // draws it
+    Play("menu \"Loosen Fine Kerning\"");
+    const std::vector<uint32_t> shown = ViewPixels();
+    InvalidateRect(GetDlgItem(host->GetDocumentWindow(), 1), nullptr, false);
+    EXPECT_TRUE(ViewPixels() == shown);
+}
+
 TEST_F(Targets, ADimensionTakesAStyleAndSingleAttributes) {
     MakeStyle();
     Play("tool \"Dimensioning: Horizontal\"\nclick 100,400\nclick 300,400\nclick 200,360\ntool ARRW");
