@@ -13,6 +13,15 @@ protected:
              "select none");
     }
     SceneBounds Top() { return BoundsOf(Objects().back()); }
+
+    // A blue square within an unseen oval, as modules leave them that read files.
+    void ReadClipped() {
+        Play("new 400,300\n rectangle 50,50 150,150\n fill #2060e0\n pen none\n select none\n"
+             " oval 80,80 120,120\n fill none\n pen none");
+        host->SetClipPathObject(Objects()[0], Objects()[1]);
+        Play("select all\n menu Group");
+        host->UpdateDocumentAfterImport();
+    }
 };
 } // namespace
 
@@ -182,25 +191,28 @@ TEST_F(Editing, WhatAClipHidesLeavesTheClickToWhatLiesBehind) {
     EXPECT_EQ(Selected(), std::vector{Objects().at(1)}) << "the clip went with it";
 }
 
-TEST_F(Editing, CopiesAreClippedAsTheirOriginalsByOtherObjects) {
+TEST_F(Editing, AClipPathThatAFileBringsAlongIsNoShapeOfItsOwn) {
+    ReadClipped();
+    EXPECT_EQ(host->CountMembers(Objects()[0]), 1);
+    EXPECT_EQ(PixelAt(100, 100), 0x2060e0u);
+    Play("menu Ungroup\n select none\n select 100,100\n fill #00ff00\n pen #ff0000 4\n select none");
+    EXPECT_EQ(PixelAt(100, 100), 0x00ff00u);
+    EXPECT_EQ(PixelAt(60, 60), 0xffffffu);
+    EXPECT_EQ(PixelAt(121, 100), 0xffffffu);
+}
+
+TEST_F(Editing, CopiesOfWhatAFileClipsAreClippedToo) {
     constexpr uint32_t kBlue = 0x2060e0, kWhite = 0xffffff;
-    for (const std::string chosen : {"select 100,100", "select all\n menu Group"}) {
-        Play("new 400,300\n rectangle 50,50 150,150\n fill #2060e0\n pen none\n select none\n"
-             " oval 80,80 120,120\n fill none\n pen none");
-        host->SetClipPathObject(Objects()[0], Objects()[1]);
-        Play("select none\n " + chosen + "\n menu Copy\n menu Duplicate\n select none");
-        EXPECT_EQ(PixelAt(126, 110), kBlue) << chosen << ", and the clip moved along";
-        Play("new 400,300\n menu Paste\n select none");
-        EXPECT_EQ(PixelAt(100, 100), kBlue) << chosen;
-        EXPECT_EQ(PixelAt(60, 60), kWhite) << chosen;
-    }
+    ReadClipped();
+    Play("menu Copy\n menu Duplicate\n select none");
+    EXPECT_EQ(PixelAt(126, 110), kBlue) << "the clip moved along";
+    Play("new 400,300\n menu Paste\n select none");
+    EXPECT_EQ(PixelAt(100, 100), kBlue);
+    EXPECT_EQ(PixelAt(60, 60), kWhite);
 }
 
 TEST_F(Editing, AnUngroupedMemberKeepsItsClipWhereverItIsDragged) {
-    Play("new 400,300\n rectangle 50,50 150,150\n fill #2060e0\n pen none\n select none\n"
-         " oval 80,80 120,120\n fill none\n pen none");
-    host->SetClipPathObject(Objects()[0], Objects()[1]);
-    Play("select all\n menu Group");
+    ReadClipped();
     const auto before = MakeReport().pages;
     Play("menu Ungroup\n select none\n select 100,100\n drag 100,100 200,100\n select none");
     EXPECT_EQ(PixelAt(200, 100), 0x2060e0u);
@@ -209,16 +221,6 @@ TEST_F(Editing, AnUngroupedMemberKeepsItsClipWhereverItIsDragged) {
     EXPECT_EQ(MakeReport().pages, before);
     EXPECT_EQ(PixelAt(100, 100), 0x2060e0u);
     EXPECT_EQ(PixelAt(60, 60), 0xffffffu);
-}
-
-TEST_F(Editing, AGroupIsPaintedWithoutThePathThatClipsItsMembers) {
-    Play("new 400,300\n rectangle 50,50 150,150\n fill #2060e0\n pen none\n select none\n"
-         " oval 80,80 220,120\n fill none\n pen none");
-    host->SetClipPathObject(Objects()[0], Objects()[1]);
-    Play("select all\n menu Group\n fill #00ff00\n pen #ff0000 4\n select none");
-    EXPECT_EQ(PixelAt(100, 100), 0x00ff00u);
-    EXPECT_EQ(PixelAt(190, 100), 0xffffffu);
-    EXPECT_EQ(PixelAt(219, 100), 0xffffffu);
 }
 
 TEST_F(Editing, ATextIsClippedAndClipsNothing) {

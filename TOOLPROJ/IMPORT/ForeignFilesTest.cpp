@@ -73,7 +73,7 @@ TEST_F(FilesTest, OperatorsOfIllustratorDrawOnTheArtBoard) {
          "composite", 0xFFFFFF},
         {"0 0 0 0 0 0 1 Xa q 110 110 m 190 110 L 190 190 L 110 190 L h W n 90 90 m 180 90 L 180 180 L 90 180 "
          "L f Q",
-         "rectangle curve", 0x0000FF},
+         "rectangle", 0x0000FF},
         {"0 To 1 0 0 1 200 150 0 Tp TP 0 Tr /_Helvetica 20 15 -5 Tf 1 Ta (in the) Tx (middle\\r) Tx TO",
          "text:in themiddle", 0xFFFFFF},
         {"(a) 3 4 Zz 0.5 g 110 110 m 110 190 190 190 y f", "curve", 0xFFFFFF},
@@ -95,7 +95,7 @@ TEST_F(FilesTest, WordsGoOnFromOneOperationToTheNext) {
         {first + "0 0 9 9 re f " + second, "rectangle text:supports"},
         {first + "30 50 9 9 re f " + second, "text:sup rectangle text:ports"},
         {wide + first + "Q " + wide + second + "Q", "text:supports"},
-        {wide + first + "Q " + narrow + second + "Q", "text:sup group(text:ports curve)"},
+        {wide + first + "Q " + narrow + second + "Q", "text:sup group(text:ports)"},
         {first + "0 0 1 rg " + second, "text:supports"},
         {first + "BT /F 24 Tf 58.7 60 Td (ports) Tj ET", "text:sup text:ports"},
         {first + "BT /F 24 Tf 70.7 50 Td (ports) Tj ET", "text:sup text:ports"}, // cells of a table

@@ -1,6 +1,8 @@
 // What the pages of PDF files show: layers, transparency, shadings.
 #include "TOOLPROJ/IMPORT/Testing/FilesTest.h"
 
+#include <algorithm>
+
 using namespace std::string_literals;
 
 namespace {
@@ -19,6 +21,13 @@ std::string LayersOfObjects(const ReportedPage& page) {
     for (const ReportedObject& object : page.objects)
         numbers += std::to_string(object.layer) + ':' + Kinds({object}) + ' ';
     return numbers;
+}
+
+// The object itself, or something in it.
+bool HasClip(ObjectRef object) {
+    bool has = host->GetClipPathObject(object) != kNoObject;
+    for (int32_t i = 0; i < host->CountMembers(object); ++i) has |= HasClip(host->GetMember(object, i));
+    return has;
 }
 } // namespace
 
@@ -41,7 +50,8 @@ TEST_F(PagesTest, ADocumentHasRoomForTheLargestOfItsPages) {
         EXPECT_NEAR(width, 200 * kFixedOne, 999) << name;
         EXPECT_NEAR(height, 200 * kFixedOne, 999) << name;
         EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("all pages have one size"));
-        EXPECT_THAT(Kinds(Imported(1)), testing::EndsWith(" curve")) << "what lies beside a page is cut";
+        Play("page 2");
+        EXPECT_TRUE(std::ranges::any_of(Objects(), HasClip)) << "what lies beside a page is cut";
     }
 }
 
@@ -68,7 +78,7 @@ TEST_F(PagesTest, LayersComeInWithTheirNamesAndCoverWhatTheyCoverInTheFile) {
         {on("A", "/Span <</MCID 0>> BDC " + a + " EMC " + above) + "/P BMC 150 50 9 9 re f EMC", "A=1 ",
          "1:group(rectangle rectangle) 2:rectangle "},
         {on("A", "q 0 0 25 100 re W n " + a) + on("B", above) + "Q", "A=1 B=2 ",
-         "1:group(rectangle curve) 2:group(rectangle curve) "},
+         "1:group(rectangle) 2:group(rectangle) "},
     };
     for (const auto& [content, layers, objects] : cases) {
         Open("a.pdf",
@@ -152,7 +162,7 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
         {"/Half gs 0 0 1 rg 0 0 1 RG 10 10 80 80 re B", "rectangle", 0x808080},
         {"/Half gs /Both Do", "group(rectangle rectangle)", 0x808080},
         {"/None gs /Both Do", "", 0xFFFF00},
-        {"/Half gs 10 10 80 80 re W n 0 g BT /F 250 Tf 15 0 Td (H) Tj ET", "group(text:H curve)", 0x808000},
+        {"/Half gs 10 10 80 80 re W n 0 g BT /F 250 Tf 15 0 Td (H) Tj ET", "group(text:H)", 0x808000},
         {"/Multiply gs 0 1 1 rg 10 10 80 80 re f", "rectangle", 0x00FF00},
         {"/Half gs /Multiply gs 0 1 1 rg 10 10 80 80 re f", "rectangle", 0x80FF00},
         {"/Burn gs 0.5 1 0.5 rg 10 10 80 80 re f", "image", 0xFFFF00},

@@ -130,9 +130,8 @@ TEST_F(ExtrudeTest, OfAClippedMemberOnlyWhatIsSeenIsSolid) {
                           "select none\n fill blue\n rectangle 350,180 400,220\n select all\n menu Group";
     const std::string own = "select all\n menu \"Clip with Path\"\n" + beside,
                       turned = own + "\n answer 180\n menu Turn";
-    for (const std::string& clip : {beside, own, turned}) {
+    for (const std::string& clip : {own, turned}) {
         Play(shapes);
-        if (clip == beside) host->SetClipPathObject(Objects()[0], Objects()[1]);
         Play(clip + kApply);
         EXPECT_EQ(Extruded().paths.size(), 2u) << clip;
         const SceneBounds bounds = BoundsOf(Objects().back());

@@ -7,7 +7,6 @@
 #include "TOOLPROJ/Extrude/Record/Building.h"
 #include "TOOLPROJ/Extrude/Record/ExtrudedObject.h"
 #include "TOOLPROJ/kits/clips/ShapeClips.h"
-#include "TOOLPROJ/kits/clips/UnseenClips.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 
 #include <algorithm>
@@ -98,11 +97,11 @@ Status CaptureUnclipped(ObjectRef object, Parts& parts) {
     }
 }
 
-// The clip of an object lies in its coordinates, unless it is an object like others.
+// The clip of an object lies in its coordinates.
 Status CutToClip(ObjectRef object, ObjectRef clip, Parts& parts) {
     Contours hole;
     if (const Status status = CompositeToPolyPoints(clip, hole)) return status;
-    if (Matrix matrix; !host->IsClippingPath(clip) && host->GetObjectMatrix(object, &matrix))
+    if (Matrix matrix; host->GetObjectMatrix(object, &matrix))
         for (Contour& contour : hole) host->TransformPoints(contour.data(), int32_t(contour.size()), &matrix);
     ShapeClips clips;
     clips.Begin();
@@ -117,7 +116,6 @@ Status CutToClip(ObjectRef object, ObjectRef clip, Parts& parts) {
 }
 
 Status CaptureGroupMember(ObjectRef member, Parts& parts) {
-    if (IsUnseenClip(member)) return kNoError;
     const ObjectRef clip = host->GetClipPathObject(member);
     if (clip == kNoObject) return CaptureUnclipped(member, parts);
     Parts own;
@@ -138,11 +136,8 @@ FixedRect BoundsOf(const std::vector<Contours>& shapes) {
 
 // Also for a single object that has another shape than its outline.
 Status ConvertGroupObject(ObjectRef group, Solid& solid) {
-    // The solid gets the clip of the group itself, but for one that goes with the group.
-    const bool losesClip = host->GetEnclosingGroup(host->GetClipPathObject(group)) == group;
-    Parts parts;
-    if (const Status status = (losesClip ? CaptureGroupMember : CaptureUnclipped)(group, parts))
-        return status;
+    Parts parts; // the solid gets the clip of the group itself
+    if (const Status status = CaptureUnclipped(group, parts)) return status;
     std::vector<Contours> shapes = United(std::move(parts.shapes));
     for (Contour& wall : PartsBeside(shapes, parts.lines)) {
         if (const Status status = CloseContour(wall)) return status;

@@ -110,18 +110,6 @@ TEST_F(KnifeTest, MembersOfATurnedGroupAreCutWhereTheyLie) {
     ExpectExactUndoAndRedo(before);
 }
 
-TEST_F(KnifeTest, APathThatClipsOthersStaysWhole) {
-    Play("rectangle 100,100 300,300\n fill #ff0000\n pen none\n select none\n"
-         " oval 150,150 250,250\n fill none\n pen none");
-    ASSERT_EQ(host->SetClipPathObject(Objects()[0], Objects()[1]), kNoError);
-    Play("select 200,200\n select all\n menu Group");
-    Cut("50,200 350,200");
-    EXPECT_EQ(host->CountMembers(Objects()[0]), 3);
-    EXPECT_EQ(PixelAt(200, 170), kRed);
-    EXPECT_EQ(PixelAt(120, 120), kWhite);
-    EXPECT_EQ(PixelAt(120, 280), kWhite);
-}
-
 TEST_F(KnifeTest, AGradientRunsOnAcrossTheCut) {
     Play("pen none\n menu \"Gradient Fills\"");
     for (const std::string style : {"Directional", "Radial", "Rectangular", "Elliptical"})

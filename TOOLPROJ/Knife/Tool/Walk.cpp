@@ -4,7 +4,6 @@
 #include "TOOLPROJ/Knife/Tool/Pieces.h"
 #include "TOOLPROJ/Knife/Tool/Places.h"
 #include "TOOLPROJ/Knife/Tool/Texts.h"
-#include "TOOLPROJ/kits/clips/UnseenClips.h"
 #include "TOOLPROJ/kits/owners/Undo.h"
 
 #include <optional>
@@ -31,8 +30,7 @@ constexpr struct {
 
 std::optional<TextId> WhyNotCut(ObjectRef object) {
     const int16_t kind = host->GetObjectKind(object);
-    // Its pieces would clip nothing, and what it hid would show.
-    if (kind >= kObjKindHidden || IsUnseenClip(object)) return kNoText;
+    if (kind >= kObjKindHidden) return kNoText;
     if (kind == kObjKindTool)
         for (const auto& [owner, why] : kRefusedOwners)
             if (owner == static_cast<OwnerCode>(host->GetObjectInfo(object, kInfoOwner))) return why;

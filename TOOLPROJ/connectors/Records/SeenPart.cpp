@@ -22,10 +22,10 @@ Anchors AnchorsOf(const LinkedObject& object) {
 
 namespace {
 
-// On the page. The clip of an object lies in its coordinates, unless it is an object like others.
+// On the page. The clip of an object lies in its coordinates.
 Anchors AnchorsOfClip(ObjectRef clip, ObjectRef clipped) {
     Anchors anchors = AnchorsOf(DescribeShape(clip));
-    if (Matrix matrix; !host->IsClippingPath(clip) && host->GetObjectMatrix(clipped, &matrix))
+    if (Matrix matrix; host->GetObjectMatrix(clipped, &matrix))
         for (ZVFixedPoint& anchor : anchors) host->TransformPoint(&anchor, &matrix);
     return anchors;
 }

@@ -4,7 +4,6 @@
 #include "Core/API/ObjectItems.h"
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/User.h"
-#include "TOOLPROJ/kits/clips/UnseenClips.h"
 
 #include <initializer_list>
 #include <vector>
@@ -37,13 +36,10 @@ inline std::vector<ObjectRef> MembersOf(ObjectRef group) {
     return members;
 }
 
-// The object itself, or what a group or the selection holds at any depth, without the groups and the paths
-// that only clip others.
+// The object itself, or what a group or the selection holds at any depth, without the groups.
 inline void AddLeaves(ObjectRef object, std::vector<ObjectRef>& leaves) {
     if (host->GetObjectKind(object) != kObjKindGroup) return leaves.push_back(object);
-    const std::vector<ObjectRef> members = MembersOf(object);
-    for (const ObjectRef member : members)
-        if (members.size() == 1 || !IsUnseenClip(member)) AddLeaves(member, leaves);
+    for (const ObjectRef member : MembersOf(object)) AddLeaves(member, leaves);
 }
 inline std::vector<ObjectRef> LeavesOf(ObjectRef object) {
     std::vector<ObjectRef> leaves;

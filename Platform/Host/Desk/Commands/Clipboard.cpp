@@ -5,7 +5,6 @@
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Changes.h"
-#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Objects.h"
@@ -35,8 +34,6 @@ std::vector<ObjectRef> CopiesOfSelection() {
     std::vector<ObjectPair> pairs;
     for (const ObjectRef object : SelectedFromTheBottom())
         if (const Object* copy = CopyObject(*FindObject(object), pairs)) copies.push_back(copy->reference);
-    ClipByCopies(pairs);
-    for (const ObjectRef copy : copies) OwnClip(*FindObject(copy));
     TellFollowers(&Follower::ObjectsCopied, pairs);
     return copies;
 }

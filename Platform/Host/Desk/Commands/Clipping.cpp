@@ -78,11 +78,10 @@ void ClipWithPath() {
 }
 
 void PassOnClip(const Object& group) {
-    std::vector<ObjectRef> members;
-    ListObjects(*group.members, false, members);
-    for (const ObjectRef member : members) OwnClip(*FindObject(member));
     const Object* const clip = FindObject(GetClipPathObject(group.reference));
     if (!clip) return;
+    std::vector<ObjectRef> members;
+    ListObjects(*group.members, false, members);
     for (const ObjectRef member : members)
         if (member != clip->reference) ClipAsWell(member, *clip, PlacedClipMatrix(group));
 }

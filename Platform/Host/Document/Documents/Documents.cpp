@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Views/Rulers.h"
@@ -152,8 +153,10 @@ static void UpdateDocumentWindows() {
 void UpdateDocumentAfterImport() {
     Document* document = CurrentDocument();
     if (!document) return;
-    for (const auto& layer : document->layers)
+    for (const auto& layer : document->layers) {
+        TakeInClips(layer->objects);
         for (Object& object : layer->objects) RecalculateObject(object.reference, false);
+    }
     RedrawDocument();
 }
 

@@ -1,10 +1,13 @@
 #include "Platform/Host/Document/Objects/Clips.h"
 
+#include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Table.h"
 
-#include <unordered_map>
+#include <unordered_set>
 #include <utility>
+#include <vector>
 
 namespace {
 Affine AffineOf(const std::optional<Matrix>& matrix) {
@@ -31,9 +34,21 @@ void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& pla
     ExtrasOf(object).clip = clip->reference;
 }
 
-void OwnClip(Object& object) {
-    const Object* const clip = FindObject(GetClipPathObject(object.reference));
-    if (clip && object.extras->clip != clip->reference) ClipBy(object, *clip, PlacedClipMatrix(object));
+void TakeInClips(const ObjectOrder& objects) {
+    std::vector<ObjectRef> all;
+    ListObjects(objects, true, all);
+    std::erase_if(all, [](ObjectRef each) { return !FindObject(each)->extras; });
+    std::unordered_set<int32_t> kept; // for objects without extent, which can't have their own
+    for (const ObjectRef each : all) {
+        Object& object = *FindObject(each);
+        if (const Object* const clip = FindObject(object.extras->clipPath))
+            ClipBy(object, *clip, PlacedClipMatrix(object));
+        kept.insert(object.extras->clipPath.value);
+    }
+    for (const ObjectRef each : all)
+        if (IsClippingPath(each) && !GetObjectFill(each) && !GetObjectPen(each) &&
+            !FindObject(each)->members && !kept.contains(each.value))
+            DeleteObject(each);
 }
 
 ObjectRef ReleaseClip(Object& object) {
@@ -43,14 +58,4 @@ ObjectRef ReleaseClip(Object& object) {
     const ObjectRef path = std::exchange(object.extras->clip, kNoObject);
     if (path != kNoObject) SetMatrix(*FindObject(path), AffineOf(placed));
     return path;
-}
-
-void ClipByCopies(const std::vector<ObjectPair>& pairs) {
-    std::unordered_map<int32_t, ObjectRef> clips;
-    for (const auto& [original, copy] : pairs)
-        if (IsClippingPath(original)) clips[original.value] = copy;
-    if (clips.empty()) return;
-    for (const auto& [original, copy] : pairs)
-        if (const auto clip = clips.find(GetClipPathObject(original).value); clip != clips.end())
-            SetClipPathObject(copy, clip->second);
 }

@@ -1,7 +1,6 @@
 // Making, copying and deleting objects, and their data.
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Changes.h"
-#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
@@ -12,6 +11,7 @@
 #include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 ObjectRef NewObject() {
     Object* object = MakeNewObject(0);
@@ -83,6 +83,17 @@ void DisposeObject(ObjectRef reference) {
     const bool wasSelected = object->IsSelected();
     FreeObject(*object);
     if (wasSelected) SendNotification(kNotifySelectionChanged, nullptr);
+}
+
+// A clip path that was copied along clips the copies.
+static void ClipByCopies(const std::vector<ObjectPair>& pairs) {
+    std::unordered_map<int32_t, ObjectRef> clips;
+    for (const auto& [original, copy] : pairs)
+        if (IsClippingPath(original)) clips[original.value] = copy;
+    if (clips.empty()) return;
+    for (const auto& [original, copy] : pairs)
+        if (const auto clip = clips.find(GetClipPathObject(original).value); clip != clips.end())
+            SetClipPathObject(copy, clip->second);
 }
 
 static ObjectRef DuplicateObject(ObjectRef reference) {

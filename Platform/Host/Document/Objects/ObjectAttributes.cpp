@@ -248,11 +248,6 @@ void CopyWholeLook(const Object& source, Object& target) {
     extras.clipPath = given.clipPath;
 }
 
-// A path that only clips others would lie over them in their paint. Chosen alone, it gets it.
-static bool IsUnseenClip(ObjectRef object) {
-    return IsClippingPath(object) && !GetObjectFill(object) && !GetObjectPen(object);
-}
-
 void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
     if (GetObjectKind(object) != kObjKindGroup) {
         const auto takes = [&](Follower* follower) { return follower->TakePaint(object, paint, forPen); };
@@ -263,10 +258,7 @@ void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
         InvalidateObject(object, false);
         NoteDocumentChange();
     }
-    const int32_t count = CountMembers(object);
-    for (int32_t i = 0; i < count; ++i)
-        if (const ObjectRef member = GetMember(object, i); count == 1 || !IsUnseenClip(member))
-            GivePaint(member, paint, forPen);
+    for (int32_t i = 0; i < CountMembers(object); ++i) GivePaint(GetMember(object, i), paint, forPen);
 }
 
 bool IsTakenByEditor(EditorFillParams paint) {
