@@ -201,6 +201,15 @@ TEST_F(Editing, AClipPathThatAFileBringsAlongIsNoShapeOfItsOwn) {
     EXPECT_EQ(PixelAt(121, 100), 0xffffffu);
 }
 
+TEST_F(Editing, AShapeThatClippedOthersIsKeptWhenItsColoursGoAndAFileIsPlaced) {
+    Play("new 400,300\n rectangle 50,50 150,150\n select none\n oval 80,80 120,120\n fill #2060e0");
+    host->SetClipPathObject(Objects()[0], Objects()[1]);
+    host->UpdateDocumentAfterImport();
+    Play("fill none\n pen none");
+    host->UpdateDocumentAfterImport();
+    EXPECT_EQ(Objects().size(), 2u);
+}
+
 TEST_F(Editing, CopiesOfWhatAFileClipsAreClippedToo) {
     constexpr uint32_t kBlue = 0x2060e0, kWhite = 0xffffff;
     ReadClipped();

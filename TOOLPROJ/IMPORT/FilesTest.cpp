@@ -37,6 +37,7 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
         {"4 w [3 500] 9 d 10 50 m 100 50 l S", "", kWhite}, // all of it lies in a gap
         {"q 0 0 200 100 re W n 10 10 80 80 re f Q", "rectangle", kRed},
         {"q 0 0 40 100 re W n 10 10 80 80 re f 150 10 9 9 re f Q", "rectangle", kWhite},
+        {"q 0 0 95 95 re 40 40 20 20 re W* n 10 10 80 80 re f Q", "rectangle", kWhite},
         {"q 10 10 50 80 re 40 10 50 80 re W n 10 10 80 80 re f Q", "rectangle", kRed},
         {"q 10 20 m 70 20 l 70 80 l 40 80 l 40 40 l 95 40 l 95 90 l 98 90 l 98 86 l 10 86 l W n 0 0 99 99 re "
          "f Q",

@@ -153,10 +153,9 @@ static void UpdateDocumentWindows() {
 void UpdateDocumentAfterImport() {
     Document* document = CurrentDocument();
     if (!document) return;
-    for (const auto& layer : document->layers) {
-        TakeInClips(layer->objects);
+    TakeInClips(*document);
+    for (const auto& layer : document->layers)
         for (Object& object : layer->objects) RecalculateObject(object.reference, false);
-    }
     RedrawDocument();
 }
 

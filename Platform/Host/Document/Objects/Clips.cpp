@@ -34,9 +34,9 @@ void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& pla
     ExtrasOf(object).clip = clip->reference;
 }
 
-void TakeInClips(const ObjectOrder& objects) {
-    std::vector<ObjectRef> all;
-    ListObjects(objects, true, all);
+void TakeInClips(const Document& document) {
+    std::vector<ObjectRef> all; // of all layers: a path may clip what lies on another
+    for (const auto& layer : document.layers) ListObjects(layer->objects, true, all);
     std::erase_if(all, [](ObjectRef each) { return !FindObject(each)->extras; });
     std::unordered_set<int32_t> kept; // for objects without extent, which can't have their own
     for (const ObjectRef each : all) {
@@ -45,10 +45,12 @@ void TakeInClips(const ObjectOrder& objects) {
             ClipBy(object, *clip, PlacedClipMatrix(object));
         kept.insert(object.extras->clipPath.value);
     }
-    for (const ObjectRef each : all)
-        if (IsClippingPath(each) && !GetObjectFill(each) && !GetObjectPen(each) &&
-            !FindObject(each)->members && !kept.contains(each.value))
+    for (const ObjectRef each : all) {
+        if (!IsClippingPath(each) || kept.contains(each.value)) continue;
+        FindObject(each)->extras->isClipPath = false; // what one sees is a shape like others from now on
+        if (!GetObjectFill(each) && !GetObjectPen(each) && GetObjectKind(each) != kObjKindGroup)
             DeleteObject(each);
+    }
 }
 
 ObjectRef ReleaseClip(Object& object) {

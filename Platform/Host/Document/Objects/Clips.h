@@ -13,7 +13,7 @@ void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& pla
 
 // Files that are read bring clip paths along as unseen objects beside what they clip. Each object gets its
 // own clip instead, so that nobody meets a shape that can't be seen.
-void TakeInClips(const ObjectOrder& objects);
+void TakeInClips(const Document& document);
 
 // Takes an object's clip away. A path that belonged to it is answered, and lies nowhere now.
 ObjectRef ReleaseClip(Object& object);
