@@ -9,8 +9,8 @@
 #include <charconv>
 
 uint32_t DxfCodePage(std::string_view version, std::string_view name) {
-    const uint32_t own = hostGlobals->doubleByteSystem ? 932 : GetACP();
     if (version >= "AC1021") return CP_UTF8;
+    const uint32_t own = hostGlobals->doubleByteSystem ? 932 : GetACP();
     // "ANSI_1252", "dos437", "DOS850"
     const std::string_view number = name.substr(std::min(name.find_first_of("0123456789"), name.size()));
     uint32_t codePage = 0;

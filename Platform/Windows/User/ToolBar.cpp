@@ -79,8 +79,10 @@ void ToolBar::Release(POINT point) {
     if (!button) return;
     SetState(*button, TBSTATE_PRESSED, false);
     if (Under(point) != button) return;
-    if (button->style & TBSTYLE_CHECK)
+    if (button->style & TBSTYLE_CHECK) {
+        SetState(*button, TBSTATE_INDETERMINATE, false); // a press decides
         Check(*button, (button->style & TBSTYLE_GROUP) || !button->Is(TBSTATE_CHECKED));
+    }
     SendMessageA(GetParent(window), WM_COMMAND, WPARAM(button->command), LPARAM(ToWord(window)));
 }
 

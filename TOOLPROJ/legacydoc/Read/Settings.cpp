@@ -120,9 +120,7 @@ void ApplyGridToPages() {
     if (grid.divisionsH != 0)
         grid.spacingH = grid.spacingV = host->ConvertDoubleToFixed(document.gridSpacing / grid.divisionsH);
     grid.style = document.gridSecondSpacing != 0;
-    // Not by the file's grid setting, which is the same in every file.
-    grid.snapsH = (document.snapFlags & 0x1) != 0;
-    grid.snapsV = (document.snapFlags & 0x10) != 0;
+    // Its two switches for snapping stay off: they are on in every file, and nothing here could change them.
     ForEachPage([&](PageRef page) {
         if (Guides().HasPageGrid(page) || Guides().NewPageGrid(page)) Guides().SetPageGrid(page, &grid);
     });

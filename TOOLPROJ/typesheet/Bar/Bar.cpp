@@ -154,9 +154,9 @@ bool ChangeByItem(HWND bar, int32_t item, TypeAttributes& attributes) {
     }
     if (const FaceButton* face = std::ranges::find(kFaceButtons, item, &FaceButton::command);
         face != std::end(kFaceButtons)) {
-        // Pressed while only some letters have it, it gives it to all.
-        attributes.*face->field = ToolBarsOf(bar).styleBar.IsButtonChecked(item);
-        attributes.SetChanged(face->bits);
+        const RulerToolBar& buttons = ToolBarsOf(bar).styleBar;
+        attributes.*face->field = buttons.IsButtonChecked(item);
+        attributes.SetChanged(face->bits, !buttons.IsButtonIndeterminate(item));
         return true;
     }
     switch (item) {

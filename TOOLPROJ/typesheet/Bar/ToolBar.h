@@ -26,6 +26,7 @@ public:
     void EnableButton(int32_t command, bool isOn) const { Send(TB_ENABLEBUTTON, command, isOn); }
     void SetButtonIndeterminate(int32_t command, bool isOn) const { Send(TB_INDETERMINATE, command, isOn); }
     bool IsButtonChecked(int32_t command) const { return Send(TB_ISBUTTONCHECKED, command); }
+    bool IsButtonIndeterminate(int32_t command) const { return Send(TB_ISBUTTONINDETERMINATE, command); }
     int32_t CommandToIndex(int32_t command) const { return int32_t(Send(TB_COMMANDTOINDEX, command)); }
     void ShowToolBar(bool isShown) const { ShowWindow(window, isShown ? SW_SHOWNA : SW_HIDE); }
 
