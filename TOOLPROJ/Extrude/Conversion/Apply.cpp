@@ -28,7 +28,7 @@ Status ReplaceWithExtrudedObject(ObjectRef old, const ExtrudeParameters& paramet
     WriteParameters(made.Get(), parameters);
     const FixedRect frame = FrameOf(made.Get());
     ResetView(RecordOf(made.Get())->view, &frame);
-    if (Matrix matrix; isText && host->GetObjectMatrix(old, &matrix))
+    if (Matrix matrix; IsExtrudedUpright(old) && host->GetObjectMatrix(old, &matrix))
         if (const Status status = host->TransformObject(made.Get(), &matrix)) return status;
     return change.End(PutInPlaceOf(old, std::move(made)));
 }

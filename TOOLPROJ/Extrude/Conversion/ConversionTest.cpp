@@ -140,6 +140,23 @@ TEST_F(ExtrudeTest, OfAClippedMemberOnlyWhatIsSeenIsSolid) {
     }
 }
 
+TEST_F(ExtrudeTest, AClippedShapeOrTextIsASolidOfWhatIsSeenThatNothingClips) {
+    const std::string text = "text 150,160 \"mmmmmmmmmmmmmmmmmmmmmm\"\n", go = "answer Continue\n";
+    for (const auto& [object, answer] : {std::pair{std::string("rectangle 100,100 300,300\n"), std::string()},
+                                         {text, go},
+                                         {text + "answer 10\n menu Turn\n", go}}) {
+        Play("new\n" + object + "select none\n oval 150,130 200,210\n select all\n menu \"Clip with Path\"");
+        const std::vector<uint32_t> before = ViewPixels();
+        Play(answer + kApply);
+        EXPECT_EQ(host->GetClipPathObject(Objects()[0]), kNoObject) << object;
+        const SceneBounds bounds = BoundsOf(Objects()[0]);
+        EXPECT_NEAR(bounds.right - bounds.left, 50, 15) << object;
+        EXPECT_NEAR((bounds.left + bounds.right) / 2, 175, 5) << object;
+        Play("undo\n undo\n select all");
+        EXPECT_TRUE(ViewPixels() == before) << object;
+    }
+}
+
 TEST_F(ExtrudeTest, RoundShapesStayRoundUnlessThatTakesTooManyPoints) {
     constexpr double kRadius = 60, kBeside = 0.1;
     Play("oval 100,100 220,220\n in Extrude press Apply");

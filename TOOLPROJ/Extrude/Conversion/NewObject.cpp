@@ -34,6 +34,10 @@ Status PutInPlaceOf(ObjectRef old, OwnedObject made) {
     if (!host->RecordObjectCreation(object)) return kNotRecorded;
     host->NoteNewObject(made.Release());
     AcquiredSuite<HeirSuite>(HeirSuite::kName)->PassOnBelongings(old, &object, 1);
+    if (host->GetClipPathObject(object) != kNoObject) { // within it the solid would look flat
+        host->SetClipPathObject(object, kNoObject);
+        host->ReportObjectOperation(object, kOperationGeometry);
+    }
     host->DeselectAll();
     if (const Status status = host->DeleteObject(old)) return status;
     return CommitUndoData(kUndoEnter, object) && EnterEditSession(object) ? kNoError : kNotRecorded;

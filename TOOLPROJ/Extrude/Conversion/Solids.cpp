@@ -134,10 +134,10 @@ FixedRect BoundsOf(const std::vector<Contours>& shapes) {
     return FixedPointBounds(points);
 }
 
-// Also for a single object that has another shape than its outline.
+// Also for a single object that is clipped, or has another shape than its outline.
 Status ConvertGroupObject(ObjectRef group, Solid& solid) {
-    Parts parts; // the solid gets the clip of the group itself
-    if (const Status status = CaptureUnclipped(group, parts)) return status;
+    Parts parts;
+    if (const Status status = CaptureGroupMember(group, parts)) return status;
     std::vector<Contours> shapes = United(std::move(parts.shapes));
     for (Contour& wall : PartsBeside(shapes, parts.lines)) {
         if (const Status status = CloseContour(wall)) return status;
@@ -153,10 +153,15 @@ Status ConvertGroupObject(ObjectRef group, Solid& solid) {
 }
 } // namespace
 
+bool IsExtrudedUpright(ObjectRef object) {
+    return host->GetObjectKind(object) == kObjKindText && host->GetClipPathObject(object) == kNoObject;
+}
+
 Status MakeParallelSolid(ObjectRef object, Solid& solid) {
-    const int16_t kind = host->GetObjectKind(object);
-    return (kind == kObjKindText                             ? ConvertTextObject
-            : kind == kObjKindGroup || HasOtherShape(object) ? ConvertGroupObject
-                                                             : ConvertPathObject)(object, solid);
+    const bool hasParts = host->GetObjectKind(object) == kObjKindGroup || HasOtherShape(object) ||
+                          host->GetClipPathObject(object) != kNoObject;
+    return (IsExtrudedUpright(object) ? ConvertTextObject
+            : hasParts                ? ConvertGroupObject
+                                      : ConvertPathObject)(object, solid);
 }
 } // namespace extrude

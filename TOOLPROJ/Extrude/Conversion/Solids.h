@@ -4,6 +4,9 @@
 #include "TOOLPROJ/Extrude/Record/Record.h"
 
 namespace extrude {
-// As it lies on the page, but a text's before its matrix.
+// A text, unless it is clipped. Its solid gets its matrix afterwards.
+bool IsExtrudedUpright(ObjectRef object);
+
+// Of what one sees of the object, where it lies on the page.
 Status MakeParallelSolid(ObjectRef object, Solid& solid);
 } // namespace extrude

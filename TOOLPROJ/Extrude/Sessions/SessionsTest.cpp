@@ -126,9 +126,9 @@ TEST_F(SessionTest, LeavingTheEditingMovesNothing) {
 }
 
 TEST_F(SessionTest, WhatClipsTheSolidStaysWhereItIs) {
-    Play("new\n rectangle 60,60 300,240\n select none\n polygon 100,100 250,130 200,200 100,100\n"
-         " select all\n menu \"Clip with Path\"\n"
-         " in Extrude press Apply; 1120=40 1121=60 1122=0; press Apply\n key escape\n select none");
+    Play("new\n rectangle 60,60 300,240\n in Extrude press Apply\n key escape\n select none\n"
+         " polygon 100,100 250,130 200,200 100,100\n select all\n menu \"Clip with Path\"\n"
+         " in Extrude 1120=40 1121=60 1122=0; press Apply\n key escape\n select none");
     EXPECT_NE(PixelAt(115, 108), 0xffffffu);
     EXPECT_EQ(PixelAt(190, 215), 0xffffffu);
 }

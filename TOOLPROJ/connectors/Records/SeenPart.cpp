@@ -37,7 +37,7 @@ std::optional<SeenPart> SeenPartOf(ObjectRef object, const LinkedObject& shape) 
     FixedRect box = shape.box;
     for (ObjectRef each = object; each != kNoObject; each = host->GetEnclosingGroup(each)) {
         const ObjectRef clip = host->GetClipPathObject(each);
-        if (clip == kNoObject || clip == object) continue;
+        if (clip == kNoObject) continue;
         Anchors anchors = AnchorsOfClip(clip, each);
         for (ZVFixedPoint& anchor : anchors) anchor = shape.FromPage(anchor);
         const FixedRect hole = BoundsOf(anchors);

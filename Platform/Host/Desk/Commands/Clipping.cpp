@@ -82,8 +82,7 @@ void PassOnClip(const Object& group) {
     if (!clip) return;
     std::vector<ObjectRef> members;
     ListObjects(*group.members, false, members);
-    for (const ObjectRef member : members)
-        if (member != clip->reference) ClipAsWell(member, *clip, PlacedClipMatrix(group));
+    for (const ObjectRef member : members) ClipAsWell(member, *clip, PlacedClipMatrix(group));
 }
 
 void ReleaseClips() {
