@@ -313,6 +313,16 @@ TEST_F(EpsfTest, APictureOfInksPrintsThemOnTheirPlates) {
     Print();
     EXPECT_THAT(Load("out.eps"), HasSubstr(" 4 picture\n"));
     EXPECT_THAT(Load("out.eps"), Not(HasSubstr(" 3 picture\n")));
+
+    // It keeps them under a shadow, too. Only where colours of light lie there as well, all is of these.
+    for (const bool isMixed : {false, true}) {
+        Play("new 200,200\npen none\nfill cmyk(100,70,10,20)\nrectangle 0,0 200,200\nplace " +
+             Written("in.tif") + " 0,0 100,100\nselect none\nfill " + (isMixed ? "#808080" : "black") +
+             "\nrectangle 150,150 200,200\nselect none\nfill black\nrectangle 50,50 180,180\n"
+             "tool \"Directional Transparency\"\ndrag 52,100 178,100\nkey escape");
+        Print();
+        EXPECT_THAT(Load("out.eps"), Not(HasSubstr(isMixed ? " 4 picture\n" : " 3 picture\n")));
+    }
 }
 
 TEST_F(EpsfTest, TransparentShapesShowWhatLiesBelow) {

@@ -32,8 +32,10 @@ COLORREF ColorOf(const ColorSpec& color) {
         const bool isGrey = !inks.cyan && !inks.magenta && !inks.yellow;
         if (GetColorModel(&color) == kColorModelCMYK)
             State<InkDrawing>().hasInks |= !isGrey || inks.black;
+        else if (isGrey)
+            State<InkDrawing>().hasGreys |= inks.black && inks.black != 0xffff;
         else
-            State<InkDrawing>().hasLight |= !isGrey;
+            State<InkDrawing>().hasLight = true;
         if (drawn == DrawnInks::Black) inks.cyan = inks.magenta = inks.yellow = inks.black;
         rgb = {uint16_t(~inks.cyan), uint16_t(~inks.magenta), uint16_t(~inks.yellow)};
     }

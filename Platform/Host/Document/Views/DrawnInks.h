@@ -12,7 +12,8 @@ enum class DrawnInks { None, Colored, Black };
 
 struct InkDrawing {
     DrawnInks inks = DrawnInks::None;
-    bool hasInks = false, hasLight = false; // among the colours that were drawn so; greys may be either
+    bool hasInks = false, hasLight = false; // among the colours that were drawn so
+    bool hasGreys = false;                  // of light, which may do as inks
 
     class Scope {
     public:

@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -174,6 +175,47 @@ void ListParts(const Object& object, std::vector<ObjectRef>& parts) {
         parts.push_back(object.reference);
 }
 
+FixedRect Common(const FixedRect& one, const FixedRect& other) {
+    return {std::max(one.top, other.top), std::max(one.left, other.left), std::min(one.bottom, other.bottom),
+            std::min(one.right, other.right)};
+}
+
+using Objects = std::span<const ObjectRef>;
+
+RgbImage PictureOf(Objects objects, const FixedRect& area, double mostPixels) {
+    const double longest = ToPoints(std::max(area.bottom - area.top, area.right - area.left));
+    return PictureWithOpacity(area, std::min(1.0, mostPixels / std::max(longest, 1.0)), [&] {
+        for (const ObjectRef object : objects)
+            if (MayReach(object, area)) DrawObject(object);
+    });
+}
+
+bool FadeOut(Objects objects, const FixedRect& area) {
+    constexpr double kEnough = 1024; // pixels on the longest side
+    return area.top < area.bottom && area.left < area.right && FadesOut(PictureOf(objects, area, kEnough));
+}
+
+// Whether one of the objects, from a certain one on, fades out over an area and lies on colours of light.
+bool FadesOverLight(Objects objects, size_t first, const FixedRect& area) {
+    constexpr double kEnoughForColors = 64;
+    const double scale = State<ExportedPage>().scale;
+    std::vector<PixelRect> light;
+    for (size_t i = 0; i < objects.size(); i++) {
+        const FixedRect bounds = BoundsWithTips(*FindObject(objects[i]));
+        const PixelRect place = PixelsOf(bounds, scale);
+        const auto touches = [&](const PixelRect& other) { return !IsEmpty(Intersect(place, other)); };
+        const Objects object = objects.subspan(i, 1);
+        if (i >= first && std::ranges::any_of(light, touches) && FadeOut(object, Common(area, bounds)))
+            return true;
+        const InkDrawing::Scope drawn(DrawnInks::Colored);
+        InkDrawing& drawing = State<InkDrawing>();
+        drawing.hasLight = drawing.hasGreys = false;
+        PictureOf(object, bounds, kEnoughForColors);
+        if (drawing.hasLight || drawing.hasGreys) light.push_back(place);
+    }
+    return false;
+}
+
 void BeginObject(ObjectRef object, ExportedPage& exported) {
     exported.object = object;
     exported.parts.clear();
@@ -237,29 +279,21 @@ RgbImage ExportedInks(const PixelRect& place) {
 }
 
 bool LiesUnderSoftEdges(const FixedRect& area) {
-    const Page* const page = State<ExportedPage>().page;
-    const ObjectRef drawn = State<ExportedPage>().object;
-    if (!page) return false;
-    const FixedRect all = PageArea(*page);
-    const FixedRect seen{std::max(area.top, all.top), std::max(area.left, all.left),
-                         std::min(area.bottom, all.bottom), std::min(area.right, all.right)};
-    if (seen.top >= seen.bottom || seen.left >= seen.right) return false;
-    const auto drawAbove = [&] {
-        const std::vector<ObjectRef> parts = State<ExportedPage>().parts; // the rest of its group
-        for (size_t i = State<ExportedPage>().partsInPicture; i < parts.size(); ++i)
-            if (MayReach(parts[i], seen)) DrawObject(parts[i]);
-        bool isAbove = false;
-        ForEachExported(*page, State<ExportedPage>().objects, [&](ObjectRef object) {
-            if (isAbove && MayReach(object, seen)) DrawObject(object);
-            isAbove = isAbove || object == drawn;
-        });
-    };
-    constexpr double kEnough = 1024; // pixels on the longest side
-    const double longest = ToPoints(std::max(seen.bottom - seen.top, seen.right - seen.left));
+    ExportedPage& exported = State<ExportedPage>();
+    if (!exported.page || exported.parts.empty()) return false;
+    const FixedRect seen = Common(area, PageArea(*exported.page));
+    std::vector<ObjectRef> written;
+    ForEachExported(*exported.page, exported.objects, [&](ObjectRef object) {
+        if (const Object* const found = FindObject(object)) ListParts(*found, written);
+    });
+    const auto part = std::ranges::find(written, exported.parts.front());
+    const size_t above = std::min(size_t(part - written.begin()) + exported.partsInPicture, written.size());
+    const bool canMixInks = CurrentView().drawProcs.ViewPrinterLanguage() == kPostScriptLanguage;
     // These aren't drawn for the exporter.
-    std::unordered_map<int32_t, size_t> ends = std::exchange(State<ExportedPage>().ends, {});
-    const bool fades = FadesOut(PictureWithOpacity(seen, std::min(1.0, kEnough / longest), drawAbove));
-    State<ExportedPage>().ends = std::move(ends);
+    std::unordered_map<int32_t, size_t> ends = std::exchange(exported.ends, {});
+    const bool fades = FadeOut(Objects(written).subspan(above), seen) &&
+                       (!canMixInks || FadesOverLight(written, above, seen));
+    exported.ends = std::move(ends);
     return fades;
 }
 
