@@ -387,9 +387,10 @@ TEST_F(DxfExport, WritesLettersOfOtherAlphabetsByTheirNumbers) {
     host->RelayoutText(nullptr);
     host->LeaveTextEditing();
     const Groups entities = Entities();
-    EXPECT_THAT(ValuesOf(1, entities), ElementsAre("\\U+0416", "\xE9"
-                                                               "a"));
-    EXPECT_THAT(ValuesOf(999, entities), ElementsAre("Arial", "Arial"));
+    EXPECT_THAT(ValuesOf(1, entities), ElementsAre("\\U+0416\xE9"
+                                                   "a"))
+        << "in one piece, although each character set has a font of its own";
+    EXPECT_THAT(ValuesOf(999, entities), ElementsAre("Arial"));
 }
 
 TEST_F(DxfExport, WritesTheSameLettersOnAJapaneseSystem) {

@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 using namespace drafting;
 
@@ -112,11 +113,13 @@ ColorSpec ColorOfLetters() {
     return mean ? DrawnColor(*mean) : ink.color;
 }
 
-// The file has no bold letters, and no spaces within justified lines. Its letters become a little wider or
-// narrower, to fill the same room; where they would have to change much, they leave it.
-Fixed WidthFactor(std::string_view text, const TextRunLayout& run) {
-    constexpr double kMostChange = 1.2;
-    const Fixed factor = host->DivideFixed(run.scaleH, run.scaleV);
+// Letters as the document shows them, and as the file has them: none is bold, and there are no spaces within
+// justified lines.
+struct TextWidths {
+    double shown, plain;
+};
+
+TextWidths MeasureWidths(std::string_view text, const TextRunLayout& run) {
     text = text.substr(0, text.find_last_not_of(' ') + 1);
     TextStyle plainStyle = *run.style;
     plainStyle.face = 0;
@@ -126,21 +129,38 @@ Fixed WidthFactor(std::string_view text, const TextRunLayout& run) {
     const auto measure = [&](const TextRunLayout& layout) {
         return double(host->MeasureTextRun(text.data(), int32_t(text.size()), &layout));
     };
-    const double change = measure(run) / measure(plain);
+    return {measure(run), measure(plain)};
+}
+
+// The file's letters become a little wider or narrower, to fill the same room; where they would have to
+// change much, they leave it.
+Fixed WidthFactor(Fixed factor, const TextWidths& widths) {
+    constexpr double kMostChange = 1.2;
+    const double change = widths.shown / widths.plain;
     const bool isSlight = change > 1 / kMostChange && change < kMostChange;
     return isSlight && change != 1 ? Fixed(std::lround(factor * change)) : factor;
 }
 
-void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, Fixed widthFactor) {
+// A line end would tear the file's pairs apart.
+std::string DxfLetters(const char* text, int32_t length) {
+    std::string letters = EncodeDxfText({text, size_t(length)});
+    std::ranges::replace_if(
+        letters, [](char c) { return uint8_t(c) < ' '; }, ' ');
+    return InFileLetters(letters);
+}
+
+std::string FaceOfLetters() {
+    PascalString font;
+    host->GetRequestedFontName(Settings().font, font);
+    return std::string(gdi::FaceOfName({reinterpret_cast<const char*>(font + 1), font[0]}));
+}
+
+void WriteDxfTextEntity(const std::string& letters, const TextPlace& place, Fixed height, Fixed widthFactor) {
     const LetterScale scale = ScaleOfLetters();
     const double isWider = scale.height == 0 ? 1 : scale.width / std::abs(scale.height);
     constexpr double kLeastChange = 0.002; // turned texts would all have one otherwise
     if (std::abs(isWider - 1) > kLeastChange) widthFactor = Fixed(std::lround(widthFactor * isWider));
-    // A line end would tear the file's pairs apart.
-    std::ranges::replace_if(
-        text, [](char c) { return uint8_t(c) < ' '; }, ' ');
-    PascalString font;
-    host->GetRequestedFontName(Settings().font, font);
+    const std::string face = FaceOfLetters();
     PutText(0, "TEXT");
     PutText(8, dxfWriter.layerName);
     PutInteger(62, GetPenColorIndex(ColorOfLetters()));
@@ -150,11 +170,54 @@ void WriteDxfTextEntity(std::string text, const TextPlace& place, Fixed height, 
     constexpr int32_t kUpsideDown = 4; // mirrored at the base line
     if (scale.height < 0) PutInteger(71, kUpsideDown);
     if (place.justification != kLeft) PutInteger(72, place.justification);
-    PutText(1, InFileLetters(text));
+    PutText(1, letters);
     PutReal(50, place.angle);
-    const std::string face = gdi::FaceOfName({reinterpret_cast<const char*>(font + 1), font[0]});
     PutText(7, MakeDxfStyleKey(face));
     PutText(999, face);
+}
+
+struct LettersLook {
+    ObjectRef object;
+    std::string face;
+    uint8_t style;
+    int16_t color;
+    Fixed height, factor;
+    bool operator==(const LettersLook&) const = default;
+};
+
+// Each character set has a font of its own, so that a Polish word may come in two runs. The file has it in
+// one piece: the entity of the first gives way to one with the letters of both.
+struct WrittenRun {
+    LettersLook look;
+    uint8_t characterSet;
+    std::string letters;
+    TextPlace place;
+    TextWidths widths;
+    ZVFixedPoint start, end; // of the pen
+    std::string entity{};    // as it was written
+
+    bool GoesOnIn(const WrittenRun& next) const {
+        return characterSet != next.characterSet && look == next.look && end.v == next.start.v &&
+               std::abs(next.start.h - end.h) < kFixedOne / 4 && dxfWriter.waiting.ends_with(entity);
+    }
+};
+WrittenRun lastRun;
+
+void WriteDxfRun(WrittenRun run) {
+    if (lastRun.GoesOnIn(run)) {
+        dxfWriter.waiting.resize(dxfWriter.waiting.size() - lastRun.entity.size());
+        run.letters.insert(0, lastRun.letters);
+        run.place = lastRun.place;
+        run.widths.shown += lastRun.widths.shown;
+        run.widths.plain += lastRun.widths.plain;
+    }
+    std::string before = std::exchange(dxfWriter.waiting, {});
+    const std::string underlining = run.look.style & kFaceUnderline ? "%%u" : "";
+    WriteDxfTextEntity(underlining + run.letters, run.place, run.look.height,
+                       WidthFactor(run.look.factor, run.widths));
+    run.entity = dxfWriter.waiting;
+    dxfWriter.waiting.insert(0, before);
+    lastRun = std::move(run);
 }
 } // namespace
 
@@ -167,8 +230,7 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
                 scaleV = Settings().textScaleV ? Settings().textScaleV : kFixedOne;
     const Fixed height = GetFontHeight(Settings().font, host->MultiplyFixed(Settings().textSize, scaleV));
     if (!IsClippedAway(advance, height))
-        WriteDxfTextEntity(EncodeDxfText({text, size_t(length)}), place, height,
-                           host->DivideFixed(scaleH, scaleV));
+        WriteDxfTextEntity(DxfLetters(text, length), place, height, host->DivideFixed(scaleH, scaleV));
     ZVFixedPoint pen;
     host->GetPenPosition(&pen);
     host->MovePenToFixed(Sum(pen.h, advance), pen.v);
@@ -183,11 +245,19 @@ int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* ru
         GetFontHeight(run->style->font, host->MultiplyFixed(run->style->Size(), run->scaleV));
     const bool isShown = !IsClippedAway(width, height);
     const TextPlace place = PlaceAtPen(0);
+    const ZVFixedPoint start = Settings().textPen;
     Settings().textPen.h = Sum(Settings().textPen.h, width);
     hostGlobals->textAdvance = Sum(hostGlobals->textAdvance, width);
     if (!isShown) return 0;
-    const std::string underlining = run->style->face & kFaceUnderline ? "%%u" : "";
-    WriteDxfTextEntity(underlining + EncodeDxfText({text, size_t(length)}), place, height,
-                       WidthFactor({text, size_t(length)}, *run));
+    const LettersLook look{line->object,     FaceOfLetters(),
+                           run->style->face, GetPenColorIndex(ColorOfLetters()),
+                           height,           host->DivideFixed(run->scaleH, run->scaleV)};
+    WriteDxfRun({.look = look,
+                 .characterSet = host->GetFontCharacterSet(Settings().font),
+                 .letters = DxfLetters(text, length),
+                 .place = place,
+                 .widths = MeasureWidths({text, size_t(length)}, *run),
+                 .start = start,
+                 .end = Settings().textPen});
     return 0;
 }
