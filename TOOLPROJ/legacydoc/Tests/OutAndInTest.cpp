@@ -139,6 +139,12 @@ TEST_F(FlowChart, WordsGoWithTheirShapeOrPath) {
     GoOutAndIn();
     EXPECT_THAT(Kinds(), ElementsAre("group", "text"));
 
+    Play("new\n tool \"Cloud Callout\"\n drag 20,20 220,140\n type Hello\n key escape\n rectangle 250,50 "
+         "300,90\n select all\n menu \"Object > Group\"");
+    GoOutAndIn();
+    Play("select all\n menu Ungroup");
+    EXPECT_THAT(Kinds(), ElementsAre("group", "rectangle"));
+
     // Also when the text was there first.
     for (const char* command : {"Inside Shape", "Bind Text"}) {
         Play("new\n text 50,50 Round\n fill none\n oval 200,50 300,150\n select all\n menu \"" +

@@ -142,6 +142,32 @@ void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
 
 void ConvertObject(Writer& writer, ObjectRef object);
 
+// A text goes where the shape goes that it fills, such as a callout, or the path that it runs along.
+bool IsTextOf(ObjectRef shape, ObjectRef text) {
+    if (shape == kNoObject || text == kNoObject) return false;
+    LinkRef link = host->FindObjectLink(text, kToolCodePathtext, kPathLinkKey);
+    if (host->GetObjectKind(text) == kObjKindText && host->GetTextWrapState(text) == kWrapStateInside)
+        link = host->FindObjectLink(text, kToolCodeTextkit, kWrapLinkKey);
+    return host->CountObjectLinkMembers(link) == 2 && host->GetObjectLinkMember(link, 0) == text &&
+           host->GetObjectLinkMember(link, 1) == shape;
+}
+
+// The file has no links: an object and the next one become a group when they belong together. Answers how
+// many were converted.
+int32_t ConvertWithItsText(Writer& writer, ObjectRef object, ObjectRef next) {
+    if (!IsTextOf(object, next) && !IsTextOf(next, object)) {
+        ConvertObject(writer, object);
+        return 1;
+    }
+    WriteWaitingPictures(writer);
+    writer.PushGroup();
+    ConvertObject(writer, object);
+    ConvertObject(writer, next);
+    WriteWaitingPictures(writer);
+    writer.PopPieces();
+    return 2;
+}
+
 // The clip of a group holds for all of it at once.
 void ConvertMembers(Writer& writer, ObjectRef group) {
     if (IsClipped(group)) {
@@ -150,8 +176,10 @@ void ConvertMembers(Writer& writer, ObjectRef group) {
         AddShownObject(writer, group);
         return;
     }
-    for (int32_t i = 0, count = host->CountMembers(group); i < count; ++i)
-        ConvertObject(writer, host->GetMember(group, i));
+    for (int32_t i = 0, count = host->CountMembers(group); i < count;) {
+        const ObjectRef next = i + 1 < count ? host->GetMember(group, i + 1) : kNoObject;
+        i += ConvertWithItsText(writer, host->GetMember(group, i), next);
+    }
     WriteWaitingPictures(writer);
 }
 
@@ -172,26 +200,6 @@ void ConvertObject(Writer& writer, ObjectRef object) {
         ConvertSingle(writer, object, kind);
     }
     if (!writer.progress.CountObject()) writer.Check(kWriterCancelled);
-}
-
-// A text goes where the shape goes that it fills, such as a callout, or the path that it runs along.
-bool IsTextOf(ObjectRef shape, ObjectRef text) {
-    if (shape == kNoObject || text == kNoObject) return false;
-    LinkRef link = host->FindObjectLink(text, kToolCodePathtext, kPathLinkKey);
-    if (host->GetObjectKind(text) == kObjKindText && host->GetTextWrapState(text) == kWrapStateInside)
-        link = host->FindObjectLink(text, kToolCodeTextkit, kWrapLinkKey);
-    return host->CountObjectLinkMembers(link) == 2 && host->GetObjectLinkMember(link, 0) == text &&
-           host->GetObjectLinkMember(link, 1) == shape;
-}
-
-// The file has no links: the two become a group.
-void ConvertTogether(Writer& writer, ObjectRef lower, ObjectRef upper) {
-    WriteWaitingPictures(writer);
-    writer.PushGroup();
-    ConvertObject(writer, lower);
-    ConvertObject(writer, upper);
-    WriteWaitingPictures(writer);
-    writer.PopPieces();
 }
 
 int32_t CountObjectTree(ObjectRef object) {
@@ -315,18 +323,13 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
         if (!(std::exchange(page, layer.page) == layer.page)) writer.shownObjects.clear();
         writer.progress.ShowLayer(layer.layer.value);
         const size_t shownBelow = writer.shownObjects.size();
-        for (size_t i = 0; i < layer.objects.size(); ++i) {
+        for (size_t i = 0; i < layer.objects.size();) {
             const ObjectRef object = layer.objects[i];
             const bool isMarked = host->GetObjectFlags(object) & kObjectMarked;
             if (isMarked != writer.objectFlag) WriteWaitingPictures(writer);
             writer.objectFlag = isMarked;
             const ObjectRef next = i + 1 < layer.objects.size() ? layer.objects[i + 1] : kNoObject;
-            if (IsTextOf(object, next) || IsTextOf(next, object)) {
-                ConvertTogether(writer, object, next);
-                ++i;
-            } else {
-                ConvertObject(writer, object);
-            }
+            i += size_t(ConvertWithItsText(writer, object, next));
         }
         WriteWaitingPictures(writer);
         if (layer.layer == Pages().GetCurrentLayer())
