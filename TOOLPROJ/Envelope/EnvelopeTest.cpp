@@ -185,6 +185,18 @@ TEST_F(EnvelopeTest, AGroupWithALockedMemberIsRefused) {
     EXPECT_FALSE(host->HasObjectToolData(Objects().at(0)));
 }
 
+TEST_F(EnvelopeTest, AGroupWithAClippedPartIsRefused) {
+    const std::string apply = "\nin Envelope 150=Warp; press Apply",
+                      group = "\nselect all\nmenu \"Object > Group\"";
+    Box();
+    Play("select none\noval 120,120 180,180\nselect all\nmenu \"Clip with Path\"");
+    EXPECT_EQ(FailureOf(apply + "\nkey escape"), "");
+    Play("undo\nundo\nselect none\nrectangle 10,10 50,50" + group);
+    EXPECT_NE(FailureOf(apply), "");
+    Play("select none\nrectangle 10,60 50,90" + group);
+    EXPECT_NE(FailureOf(apply), "");
+}
+
 TEST_F(EnvelopeTest, SmartLinesGoOverToTheEnvelopedObject) {
     Box();
     Play("tool connectors:1\ndrag 295,150 500,150\ntool Arrow\nselect 150,150");

@@ -6,6 +6,13 @@ namespace envelope {
 
 namespace {
 
+// What clips a part of a group isn't bent with it, and would cut it off.
+bool IsClippedInGroup(ObjectRef object) {
+    for (ObjectRef group; (group = host->GetEnclosingGroup(object)) != kNoObject; object = group)
+        if (host->GetClipPathObject(object) != kNoObject) return true;
+    return false;
+}
+
 // The text of the refusal; 0 for none.
 int32_t TestOneObject(ObjectRef object, void*) {
     const auto isOwnedBy = [&](const char(&code)[5]) {
@@ -18,7 +25,7 @@ int32_t TestOneObject(ObjectRef object, void*) {
         return kTextNotAllowed;
     if (isOwnedBy("ZvTe") || isOwnedBy("MACO")) return kTextNeedsPaths;
     if (host->IsDirectSelectActive()) return kTextDirectSelect;
-    if (host->IsClippingPath(object)) return kTextClippingPath;
+    if (host->IsClippingPath(object) || IsClippedInGroup(object)) return kTextClippingPath;
     return isOwnedBy("Extr") ? kTextExtruded : 0;
 }
 
