@@ -323,6 +323,9 @@ TEST_F(Strokes, BesideTheImageLeaveNothingToUndoAndAllToRedo) {
         EXPECT_EQ(RedoText(), "Redo pencil") << tool;
         EXPECT_EQ(StatusLineText(1), "The point is outside the image.") << tool;
     }
+    Play("tool Blend\nclick 100,50");
+    EXPECT_EQ(UndoText(), undo);
+    EXPECT_EQ(StatusLineText(1), "Painting: Blend tool");
 }
 
 TEST_F(Strokes, LightAndColourOfALabImageAreWorkedApart) {

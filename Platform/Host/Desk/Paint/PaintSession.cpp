@@ -81,6 +81,16 @@ void NotifyPaintRefused(DocumentRef document, int32_t reason) {
     ShowHelpText(isInImage ? "The point is outside the selection." : "The point is outside the image.", 1);
 }
 
+// A click of the Blend changes nothing either, but isn't refused.
+bool IsPointerOutside(DocumentRef document) {
+    StrokePoint place;
+    const PaintDocument* painted = FindPaintDocument(document);
+    if (!painted || !GetPointerPosition(document, &place)) return false;
+    const auto row = int32_t(std::floor(place.v)), column = int32_t(std::floor(place.h));
+    if (HasSelection(document)) return !IsSelected(*painted, row, column);
+    return row < 0 || column < 0 || row >= painted->info.height || column >= painted->info.width;
+}
+
 Status RunPaintStroke(DocumentRef document, PropertyListRangeRef tool, void** data) {
     const PropertyList* list = FindPropertyList(tool);
     const FilterEntry entry = list ? reinterpret_cast<FilterEntry>(GetPluginEntry(*list)) : nullptr;
@@ -92,9 +102,9 @@ Status RunPaintStroke(DocumentRef document, PropertyListRangeRef tool, void** da
     PreparePixelChange(document);
     ReplacedPixels replaced;
     status = StrokeRun(document, entry, data ? *data : nullptr, CurrentBrush()).Run(replaced);
-    const bool isBeside = status == kNoError && !RecordPixelChange(document, std::move(replaced));
+    const bool isInVain = status == kNoError && !RecordPixelChange(document, std::move(replaced));
     status = EndUndoableChange(status);
-    if (isBeside) NotifyPaintRefused(document, 2); // such as on another picture of the page
+    if (isInVain && IsPointerOutside(document)) NotifyPaintRefused(document, 2); // as on another picture
     return status;
 }
 
