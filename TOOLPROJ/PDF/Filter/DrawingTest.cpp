@@ -60,12 +60,15 @@ TEST_F(PdfDrawing, WhatLiesAboveAFadedShapeInItsGroupIsNotInItsPicture) {
     Suite<ObjectTransparencySuite>("KTR ZV Object Transparency Suite")
         ->SetObjectOpacity(Objects().back(), 128);
     Play("rectangle 50,50 90,90\n fill #00ff00\n select all\n menu \"Object > Group\"");
-    Save(true);
-    Run("pdfimages FILE '" + Written("faded") + "'");
-    const std::string picture = ReadBytes(Written("faded-000.ppm"));
-    EXPECT_GT(CountOf(picture, "\xff\x7f\x7f"), 100u);
-    EXPECT_EQ(CountOf(picture, {"\0\xff\0", 3}), 0u);
-    EXPECT_LT(CountDifferentPixels(), 20);
+    for (const char* const clip : {"", "oval 10,30 130,110\n select all\n menu \"Clip with Path\""}) {
+        Play(clip);
+        Save(true);
+        Run("pdfimages FILE '" + Written("faded") + "'");
+        const std::string picture = ReadBytes(Written("faded-000.ppm"));
+        EXPECT_GT(CountOf(picture, "\xff\x7f\x7f"), 100u);
+        EXPECT_EQ(CountOf(picture, {"\0\xff\0", 3}), 0u);
+        EXPECT_LT(CountDifferentPixels(), 20);
+    }
 }
 
 TEST_F(PdfDrawing, PictureKeepsItsPixelsAndIsStoredOnce) {

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/ClipPaths.h"
 #include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/PagePicture.h"
 #include "Platform/Host/Document/Views/Pages.h"
@@ -16,6 +17,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <span>
 #include <unordered_map>
 #include <utility>
@@ -167,9 +169,18 @@ void ForEachExported(const Page& page, ExportedObjects objects, const std::funct
     });
 }
 
-// The members of a plain group, and of those in it; of anything else the object itself.
+// Whether its members are laid on the page one by one, maybe within a clip path.
+bool IsOpaqueGroup(const Object& object) {
+    if (PlainKind(object) != kObjKindGroup || !object.members) return false;
+    ObjectTransparency transparency;
+    GetObjectTransparency(object.reference, &transparency);
+    return transparency.opacity == 255 && transparency.transferMode <= 1 &&
+           GetMaskObject(object.reference) == kNoObject;
+}
+
+// The members of an opaque group, and of those in it; of anything else the object itself.
 void ListParts(const Object& object, std::vector<ObjectRef>& parts) {
-    if (IsDrawn(object) && !(object.header.flags & kObjectNotPrinted) && IsPlainGroup(object))
+    if (IsDrawn(object) && !(object.header.flags & kObjectNotPrinted) && IsOpaqueGroup(object))
         for (const Object& member : *object.members) ListParts(member, parts);
     else
         parts.push_back(object.reference);
@@ -185,8 +196,10 @@ using Objects = std::span<const ObjectRef>;
 RgbImage PictureOf(Objects objects, const FixedRect& area, double mostPixels) {
     const double longest = ToPoints(std::max(area.bottom - area.top, area.right - area.left));
     return PictureWithOpacity(area, std::min(1.0, mostPixels / std::max(longest, 1.0)), [&] {
-        for (const ObjectRef object : objects)
-            if (MayReach(object, area)) DrawObject(object);
+        std::vector<ObjectRef> near;
+        std::ranges::copy_if(objects, std::back_inserter(near),
+                             [&](ObjectRef object) { return MayReach(object, area); });
+        DrawOutOfGroups(near);
     });
 }
 
@@ -228,11 +241,7 @@ void BeginObject(ObjectRef object, ExportedPage& exported) {
 } // namespace
 
 bool IsPlainGroup(const Object& object) {
-    if (PlainKind(object) != kObjKindGroup || !object.members) return false;
-    ObjectTransparency transparency;
-    GetObjectTransparency(object.reference, &transparency);
-    return transparency.opacity == 255 && transparency.transferMode <= 1 &&
-           GetClipPathObject(object.reference) == kNoObject && GetMaskObject(object.reference) == kNoObject;
+    return IsOpaqueGroup(object) && GetClipPathObject(object.reference) == kNoObject;
 }
 
 void NoteDrawnForExporter(ObjectRef object) {

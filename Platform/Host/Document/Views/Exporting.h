@@ -13,8 +13,8 @@
 // selected, as if nothing else lay there.
 enum class ExportedObjects { Printed, Selected };
 
-// `draw` is called for them, and `begin` when the drawing of one begins: of each member, if it is a plain
-// group.
+// `draw` is called for them, and `begin` when the drawing of one begins: of each member, if it is a group
+// that isn't transparent as a whole.
 void DrawPageForExporter(const Page& page, ExportedObjects objects,
                          const std::function<void(ObjectRef)>& draw,
                          const std::function<void(ObjectRef)>& begin = {});

@@ -3,9 +3,9 @@
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Images/Channel.h"
 #include "Platform/Host/Document/Objects/Affine.h"
-#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Views/Additions.h"
+#include "Platform/Host/Document/Views/ClipPaths.h"
 #include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
@@ -18,7 +18,6 @@
 #include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/QuickDraw.h"
-#include "Platform/Host/Document/Views/SmoothClips.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
@@ -317,42 +316,6 @@ static bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transpare
         (IsRasterObject(object) || (transparency.opacity == 255 && transparency.transferMode <= 1)))
         return false;
     return !view.hidden.empty() || std::ranges::count(view.writtenByOwner, object) == 0 || LookOf(object);
-}
-
-// From the coordinates of the object's clip path to those that are drawn in. For a mask, the object lies in
-// the space of a text instead of on the page.
-static std::optional<Matrix> DrawnClipMatrix(const Object& object, const ViewSettings& settings) {
-    const std::optional<Matrix> placed = PlacedClipMatrix(object);
-    if (!CurrentView().record.drawsForMask) return placed;
-    const auto affine = [](const std::optional<Matrix>& matrix) {
-        return matrix ? ToAffine(*matrix) : Affine();
-    };
-    const auto back = Inverse(affine(PlacedMatrix(object)));
-    if (!back) return placed;
-    const Affine drawn = settings.hasMatrix ? ToAffine(settings.matrix) : Affine();
-    return ToMatrix(Compose(Compose(drawn, *back), affine(placed)));
-}
-
-// Of what is drawn only what lies within the object's clip path is seen, if it has one.
-static void DrawWithinClipPath(ObjectRef object, const std::function<void()>& draw) {
-    const Object* clip = FindObject(GetClipPathObject(object));
-    ViewPath path;
-    if (clip)
-        for (const Contour& contour : OutlineOf(*clip)) path.Add(contour);
-    if (path.points.empty()) return draw();
-    View& view = CurrentView();
-    const ViewSettings before = view.settings;
-    view.settings.hasMatrix = 0;
-    const PixelRect reach = ShownPixels(BoundsWithTips(*FindObject(object)), view.settings);
-    const std::optional<Matrix> matrix = DrawnClipMatrix(*FindObject(object), before);
-    view.settings.hasMatrix = matrix.has_value();
-    if (matrix) view.settings.matrix = *matrix;
-    view.settings.nonZeroWinding = 0;
-    DrawWithin(path, Intersect(reach, ShownPixels(BoundsOf(path), view.settings)), [&] {
-        view.settings = before;
-        draw();
-    });
-    view.settings = before;
 }
 
 void DrawObject(ObjectRef object) {

@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Views/PagePicture.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/ClipPaths.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -69,8 +70,10 @@ void PagePicture::Paint(Piece& piece, const PixelRect& place, size_t count) {
             ViewSettings& settings = CurrentView().settings;
             settings.hasAxes = axes.has_value();
             if (axes) settings.axes = *axes;
+            std::vector<ObjectRef> objects;
             for (; piece.painted < end; ++piece.painted)
-                if (Reaches(items[piece.painted], place)) DrawObject(items[piece.painted].object);
+                if (Reaches(items[piece.painted], place)) objects.push_back(items[piece.painted].object);
+            DrawOutOfGroups(objects);
         };
         DrawOnPicture(piece.picture, anchor.point, scale, draw, place.top - anchor.row,
                       place.left - anchor.column);
