@@ -1,3 +1,5 @@
+#include "Platform/Host/Ground/StatusLine.h"
+#include "Platform/Windows/User.h"
 #include "TOOLPROJ/brushwork/Testing/BrushworkTest.h"
 
 #include <set>
@@ -98,6 +100,18 @@ TEST_F(Selecting, KeysAddSubtractAndIntersect) {
     EXPECT_EQ(Selection(), Box(131, 0, 132, kWidth));
     Play("tool \"Column Selection\"\nclick 30,10");
     EXPECT_EQ(Selection(), Box(0, 30, kHeight, 31));
+}
+
+TEST_F(Selecting, IsThereToBeDraggedAgainOnceAKeyIsReleased) {
+    Open(kGrayMode, White);
+    Play("tool Marquee\ndrag 50,50 150,100\nmove 100,75");
+    const HCURSOR dragging = GetCursor();
+    Play("hold control");
+    EXPECT_FALSE(GetCursor() == dragging);
+    EXPECT_EQ(StatusLineText(kToolPrompt), "Marquee Subtract.");
+    Play("release control");
+    EXPECT_TRUE(GetCursor() == dragging);
+    EXPECT_EQ(StatusLineText(kToolPrompt), "");
 }
 
 TEST_F(Selecting, TheLassoClosesItsPathAndFeathersIt) {

@@ -11,6 +11,7 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/StatusLine.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -53,6 +54,13 @@ PaintPointer PointerIn(DocumentRef document, int16_t modifiers) {
     pointer.document = document;
     pointer.imageMode = FindPaintDocument(document)->info.mode;
     return pointer;
+}
+
+// Where the tool has no pointer of its own, a press takes hold of the selection.
+void ShowPointer(PaintPointer pointer) {
+    if (SendToolMessage(GetCurrentTool(), kMsgPaintSetCursor, &pointer)) return;
+    SetModuleCursor(hostGlobals->hostInstance, kMoveCursor);
+    ShowHelpText("", kToolPrompt);
 }
 
 // The edges follow the pointer, the pixels come with the release.
@@ -117,9 +125,7 @@ void PressPaintTool(ObjectRef pictureThere, int16_t modifiers) {
 void MovePaintTool(int16_t modifiers) {
     const DocumentRef document = GetPaintEditDocument();
     if (!document) return;
-    PaintPointer pointer = PointerIn(document, modifiers);
-    if (!SendToolMessage(GetCurrentTool(), kMsgPaintSetCursor, &pointer))
-        SetModuleCursor(hostGlobals->hostInstance, kMoveCursor);
+    ShowPointer(PointerIn(document, modifiers));
     ShowBrushOutline();
 }
 
@@ -139,5 +145,7 @@ void TellPaintModifier(int virtualKey, bool isDown, int16_t modifiers) {
     const PaintPointer pointer = PointerIn(GetPaintEditDocument(), modifiers);
     PaintModifier modifier{int16_t(kShiftCode + virtualKey - VK_SHIFT), modifiers, pointer.modifiersValid,
                            pointer.keepsSelection};
-    SendToolMessage(GetCurrentTool(), isDown ? kMsgPaintModifierDown : kMsgPaintModifierUp, &modifier);
+    const uint32_t message = isDown ? kMsgPaintModifierDown : kMsgPaintModifierUp;
+    if (!SendToolMessage(GetCurrentTool(), message, &modifier) && pointer.keepsSelection)
+        ShowPointer(pointer);
 }
