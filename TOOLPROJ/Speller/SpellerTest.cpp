@@ -245,8 +245,8 @@ TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "Brbł Uździenica THeł ");
     Play("new\n tool TEXT\n click 50,50\n type \"see hafen.de for 3.50 euros. yes \"");
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "See hafen.de for 3.50 euros. Yes ");
-    Play("new\n tool TEXT\n click 50,50\n type \"„Komm.“ dann ‘go.’ now \"");
-    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "„Komm.“ Dann ‘go.’ Now ");
+    Play("new\n tool TEXT\n click 50,50\n type \"„Komm.“ dann “say ‘go.’” now \"");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text, "„Komm.“ Dann “say ‘go.’” Now ");
     // The second bytes are "e" and "k".
     Play("new\n tool TEXT\n click 50,50\n type \"No. テキスト it! ヌル it \"");
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "No. テキスト it! ヌル it ");

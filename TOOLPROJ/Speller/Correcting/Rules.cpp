@@ -104,18 +104,17 @@ bool CorrectWordAtCaret(Correction (*correct)(const std::string&)) {
     return true;
 }
 
-bool EndsSentence(std::string_view text, size_t at) {
+bool EndsSentence(std::string_view text) {
     // German quotes end with the sign that English ones begin with.
-    return IsOneOf(text[at], ".!?") ||
-           (IsOneOf(text[at], "\"'\x91\x92\x93\x94") && IsOneOf(text[at - 1], ".!?"));
+    const size_t last = text.find_last_not_of("\"'\x91\x92\x93\x94");
+    return last != std::string_view::npos && IsOneOf(text[last], ".!?");
 }
 
 // A frame of a chain may go on in the middle of a sentence.
 bool BeginsSentence(ObjectRef frame) {
     std::string_view before = CharactersBefore(frame);
     if (before.empty()) return true;
-    before = before.substr(0, before.find_last_not_of(" \r") + 1);
-    return before.size() > 1 && EndsSentence(before, before.size() - 1);
+    return EndsSentence(before.substr(0, before.find_last_not_of(" \r") + 1));
 }
 
 // In place: it is undone with the typing that it belongs to.
@@ -126,7 +125,7 @@ void CapitalizeSentenceStart(TextRecord& text) {
     const auto beginsPair = [&](size_t at) { return gdi::IsLeadByte(characters[at], sets.At(int32_t(at))); };
     // Unlike the dot in an address or a number.
     const auto endsBefore = [&](size_t at) {
-        return EndsSentence(characters, at - 1) &&
+        return EndsSentence(characters.substr(0, at)) &&
                (at >= characters.size() || !IsWordCharacter(characters[at]));
     };
     size_t start = size_t(text.selectionEnd);
