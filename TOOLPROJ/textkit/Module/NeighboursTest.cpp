@@ -100,6 +100,25 @@ TEST_F(Neighbours, AClickInTheInsetOfAFrameSetsTheCaretInItsText) {
     EXPECT_EQ(TextOf(a), "Zone");
 }
 
+TEST_F(Neighbours, WhatFindsNoRoomLooksAsTheWholeTextDoes) {
+    const std::string size = "menu \"Text > Size > ", larger = size + "Larger\"\n",
+                      smaller = size + "Smaller\"\n";
+    for (const std::string select : {"select 100,80", "tool TEXT\nclick 60,60\nmenu \"Select All\""})
+        for (const std::string& act :
+             {std::string("menu \"Text > Style > Bold\""), std::string("fill #d02020"),
+              larger + larger + smaller + smaller + smaller}) {
+            SCOPED_TRACE(select + "\n" + act);
+            Play("new");
+            const ObjectRef a = Frame(50, 50, 200, 122);
+            Paste(a, Words(60));
+            ASSERT_LT(TextOf(a).size(), Words(60).size());
+            Play("select none\n" + select + "\n" + act + "\nkey escape\ntool ARRW\nselect none\n" +
+                 "select 100,80\ndrag 125,122 125,400");
+            EXPECT_EQ(TextOf(a), Words(60));
+            EXPECT_EQ(InfoOf(a).runs->runCount, 1);
+        }
+}
+
 TEST_F(Neighbours, AFrameTakesAnotherShapeAndItsOwnBackBesideWhatRepels) {
     const ObjectRef a = Frame(50, 50, 350, 350);
     Paste(a, Words(200));

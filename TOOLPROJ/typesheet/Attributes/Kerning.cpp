@@ -40,16 +40,13 @@ void ConfigureFineKerning() {
 }
 
 // A caret between two characters stands for the one on its left.
-void AdjustEditedText(TextRecord* text, Fixed amount) {
+void AdjustAtCaret(TextRecord* text, Fixed amount) {
     hostGlobals->pendingTextStyleMask = kApplyKerningChange;
     hostGlobals->pendingTextStyle.kerning = amount;
     const int32_t caret = text->selectionStart;
-    const bool isCaret = caret == text->selectionEnd;
-    const bool isBetween = isCaret && caret > 0 && caret < text->length;
-    if (isCaret) {
-        const CharacterChange record{}; // undo brings the caret back, and takes back no earlier change
-        host->RecordTextStyleChange(&record);
-    }
+    const bool isBetween = caret > 0 && caret < text->length;
+    const CharacterChange record{}; // undo brings the caret back, and takes back no earlier change
+    host->RecordTextStyleChange(&record);
     if (isBetween) host->SetTextSelection(host->AdjustTextPosition(text, caret, -1), caret, text);
     host->ApplyPendingTextStyle(kApplyPendingStyle, 0);
     if (isBetween) host->SetTextSelection(caret, caret, EditedText());
@@ -60,8 +57,11 @@ void AdjustKerning(Fixed amount) {
     StyleDefinition change{};
     change.characterMask = kApplyKerningChange;
     change.style.kerning = amount;
-    if (EditedText())
-        AdjustEditedText(EditedText(), amount);
+    TextRecord* const text = EditedText();
+    if (text && text->selectionStart == text->selectionEnd)
+        AdjustAtCaret(text, amount);
+    else if (text)
+        ApplyToEditedText(change);
     else if (HasSelectedObjects())
         ApplyToSelectedObjects(change);
     else

@@ -262,12 +262,16 @@ void KeepSelectedLetters(const std::function<void()>& work) {
     TextRecord* text = EditedText();
     if (!text || !host->IsFlowedText(text)) return work();
     const int32_t offset = host->GetTextEditOffset();
-    const int32_t start = offset + text->selectionStart, end = offset + text->selectionEnd;
+    const int32_t start = offset + text->selectionStart;
+    int32_t end = offset + text->selectionEnd;
+    const bool isWhole = IsWholeTextSelected(*text) && OverflowBehind(text->extension);
     work();
     text = EditedText();
     if (!text) return;
-    // Selecting anew forgets the style that was chosen for what is typed next.
     const int32_t now = host->GetTextEditOffset();
+    // Smaller letters may have found room again, which belong to the whole text.
+    if (isWhole) end = std::max(end, now + text->length);
+    // Selecting anew forgets the style that was chosen for what is typed next.
     if (now + text->selectionStart != start || now + text->selectionEnd != end)
         host->SelectFlowRange(start, end);
 }

@@ -304,6 +304,16 @@ TEST_F(Targets, AllLettersOfLinkedPathsChangeOnceWhereverTheyMove) {
     }
 }
 
+TEST_F(Targets, AWholeTextStaysSelectedWhileSizesAreTried) {
+    Play("tool \"Text Object\"\ndrag 100,100 200,150\ntool TEXT\nclick 110,105\n"
+         "type \"one two three four five six\"\nmenu \"Select All\"\nin Type Size=40; press Apply");
+    ASSERT_LT(InfoOf(0).length, 27);
+    Play("in Type Size=12; press Apply\nin Type Size=10; press Apply\nmenu \"Loosen Fine Kerning\"");
+    ASSERT_EQ(InfoOf(0).length, 27);
+    EXPECT_EQ(InfoOf(0).runs->runCount, 1);
+    EXPECT_EQ(StyleAt(26).size, 10);
+}
+
 TEST_F(Targets, LargerTypeFlowsOnIntoTheNextFrame) {
     Play("tool \"Text Object\"\ndrag 100,100 200,140\ntool \"Text Object\"\ndrag 300,100 500,400\n"
          "tool \"Text Link\"\nclick 110,105\nclick 310,105\ntool TEXT\nclick 110,105\n"

@@ -86,12 +86,7 @@ bool ChangeTextsIn(ObjectRef object, const ApplyTextStyleParams& change) {
     const int16_t kind = GetObjectKind(object);
     if (kind == kObjKindText) {
         KeepText(object);
-        const std::vector<ObjectRef> chain = ChainOf(object);
-        const auto apply = [&](TextRecord& text) { ChangeSelected(text, change); };
-        // What found no room comes with the last frame.
-        if (chain.size() > 1 && chain[chain.size() - 2] == object && IsOverflowFrame(chain.back()))
-            ChangeText(chain.back(), apply);
-        ChangeText(object, apply);
+        StyleText(object, [&](TextRecord& text) { ChangeSelected(text, change); });
         return true;
     }
     if (kind == kObjKindTool) {
@@ -129,8 +124,8 @@ void Apply(const char* name, ApplyTextStyleParams change) {
     if (view.text && view.editedObject != kNoObject) {
         const bool isAtCaret = view.text->selectionStart == view.text->selectionEnd;
         const auto apply = [&](TextRecord& text) { ChangeSelected(text, change); };
-        return isAtCaret && change.kind != kGiveAlignment ? ChooseStyleAtCaret(name, apply)
-                                                          : ChangeEditedText(name, apply);
+        return isAtCaret && change.kind == kGiveAlignment ? ChangeEditedText(name, apply)
+                                                          : StyleEditedText(name, apply);
     }
     if (SendToolEvent(kMsgApplyTextStyle, &change)) return;
     bool hasText = false;

@@ -157,6 +157,14 @@ bool IsOverflowFrame(ObjectRef frame) {
     return links && links->extent == kOverflowExtent;
 }
 
+ObjectRef OverflowBehind(ObjectRef frame) {
+    const Object* object = FindObject(frame);
+    if (!object || !IsChainFrame(*object)) return kNoObject;
+    const CurrentText text(frame);
+    const TextFlowLinks* links = text ? LinksIn(&*text) : nullptr;
+    return links && IsOverflowFrame(links->next) ? links->next : kNoObject;
+}
+
 void KeepChainsOf(const std::vector<ObjectRef>& objects) {
     std::vector<ObjectRef> frames;
     for (const ObjectRef reference : objects)

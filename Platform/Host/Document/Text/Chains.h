@@ -10,6 +10,7 @@
 // Cheap, and true for frames of chains alone.
 bool IsChainFrame(const Object& object);
 bool IsOverflowFrame(ObjectRef frame);
+ObjectRef OverflowBehind(ObjectRef frame); // of the last frame of a chain; -1 for others
 
 // Before objects change: text may move between their frames and the others of their chains, so undo keeps
 // all.

@@ -189,6 +189,21 @@ void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change
         DrawTextRecord(&*text, object);
 }
 
+void StyleText(ObjectRef object, const std::function<void(TextRecord&)>& change) {
+    StyleOverflowBehind(object, change);
+    ChangeText(object, change);
+}
+
+void StyleOverflowBehind(ObjectRef frame, const std::function<void(TextRecord&)>& change) {
+    const ObjectRef overflow = OverflowBehind(frame);
+    const CurrentText text(overflow);
+    if (!text || text->length == 0) return;
+    text->selectionStart = 0;
+    text->selectionEnd = text->length;
+    change(*text);
+    StoreText(*text, overflow); // it is laid out when a frame has room for it
+}
+
 TextRecord* GivenOrEdited(TextRecord* text) {
     if (text || !hostGlobals->currentView) return text;
     return hostGlobals->currentView->text;

@@ -68,6 +68,10 @@ private:
 // Changes the whole text of an object, which is selected meanwhile, and lays it out.
 void ChangeText(ObjectRef object, const std::function<void(TextRecord&)>& change);
 
+// The same for the look of a text, which what finds no room in its frame has, too.
+void StyleText(ObjectRef object, const std::function<void(TextRecord&)>& change);
+void StyleOverflowBehind(ObjectRef frame, const std::function<void(TextRecord&)>& change);
+
 // Changes each style of the selected characters, or that of what is typed next.
 void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& change,
                   bool mayBeJapanese = false); // as for FontsKeepingLetters

@@ -106,7 +106,7 @@ void NoteColours() {
 void SetTextObjectFill(ObjectRef object, AttributeRef fill) {
     NoteColours();
     KeepTextOfChange(object);
-    ChangeText(object, [&](TextRecord& text) {
+    StyleText(object, [&](TextRecord& text) {
         TextStyle style{};
         style.fill = fill;
         SetTextStyle(kCharFill, &style, 0, &text);
@@ -121,7 +121,7 @@ static void SetTextObjectTypingFill(ObjectRef object, AttributeRef fill) {
 void SetTextPenInk(ObjectRef object, AttributeRef ink) {
     NoteColours();
     KeepTextOfChange(object);
-    ChangeText(object, [&](TextRecord& text) {
+    StyleText(object, [&](TextRecord& text) {
         TextStyle style{};
         style.frameColor = ink;
         SetTextStyle(kApplyFrameColor, &style, 0, &text);
@@ -131,7 +131,7 @@ void SetTextPenInk(ObjectRef object, AttributeRef ink) {
 void SetLetterPenOf(ObjectRef object, AttributeRef ink) {
     NoteColours();
     KeepTextOfChange(object);
-    ChangeText(object, [&](TextRecord& text) { SetLetterPen(text, ink); });
+    StyleText(object, [&](TextRecord& text) { SetLetterPen(text, ink); });
 }
 
 static void SetTextObjectFrame(ObjectRef object, const FixedRect* frame) {

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/Text.h"
@@ -68,7 +69,7 @@ void Apply(const char* name, size_t part, AttributeRef attribute) {
         kMasks[part] == kApplyFrameColor ? SetLetterPen(text, attribute)
                                          : SetTextStyle(kMasks[part], &style, 0, &text);
     };
-    HasSelection() ? ChangeEditedText(name, apply) : ChooseStyleAtCaret(name, apply);
+    StyleEditedText(name, apply);
     ReleaseAttribute(std::exchange(State<Editors>().chosen[part], attribute));
 }
 
@@ -211,12 +212,24 @@ void ResumeEditingLater(const EditingPlace& place) {
         PostDeferredCall(NewHandler(Resume), nullptr, 0, 0);
 }
 
-void ChooseStyleAtCaret(const std::string& name, const std::function<void(TextRecord&)>& change) {
-    Change(name, [&] {
-        RecordTextStyleChange(nullptr);
-        change(Edited());
+void StyleEditedText(const std::string& name, const std::function<void(TextRecord&)>& change) {
+    if (!HasSelection()) {
+        Change(name, [&] {
+            RecordTextStyleChange(nullptr);
+            change(Edited());
+        });
+        return SendNotification(kNotifySelectionChanged, nullptr);
+    }
+    const ObjectRef frame = hostGlobals->currentView->editedObject;
+    const bool isWhole = Edited().selectionStart == 0 && Edited().selectionEnd == Edited().length &&
+                         OverflowBehind(frame) != kNoObject;
+    ChangeEditedText(name, [&](TextRecord& text) {
+        change(text);
+        if (isWhole) StyleOverflowBehind(frame, change);
     });
-    SendNotification(kNotifySelectionChanged, nullptr);
+    // Smaller letters may have found room there again.
+    const ViewRecord& view = *hostGlobals->currentView;
+    if (isWhole && view.text && view.editedObject == frame) SelectAndTell(0, Edited().length);
 }
 
 void ChangeEditedText(const std::string& name, const std::function<void(TextRecord&)>& change) {

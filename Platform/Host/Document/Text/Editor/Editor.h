@@ -25,8 +25,9 @@ void ResumeEditingLater(const EditingPlace& place);
 // One step of the Edit menu, after which the text is laid out and stored in its object.
 void ChangeEditedText(const std::string& name, const std::function<void(TextRecord&)>& change);
 
-// The same for the style of what is typed next, which changes nothing of the text yet.
-void ChooseStyleAtCaret(const std::string& name, const std::function<void(TextRecord&)>& change);
+// The same for the look of what is selected, or typed next. The latter changes nothing of the text yet. With
+// a whole text that includes what finds no room for it.
+void StyleEditedText(const std::string& name, const std::function<void(TextRecord&)>& change);
 
 // Selects between the place where the selection began and a position, or puts the caret there.
 void MoveCaret(int32_t position, bool extends);
