@@ -203,6 +203,11 @@ RgbImage PictureOf(Objects objects, const FixedRect& area, double mostPixels) {
     });
 }
 
+bool LetsMuchThrough(const RgbImage& image) {
+    const auto touched = std::ranges::count_if(image.opacity, [](uint8_t level) { return level > 0; });
+    return std::ranges::count(image.opacity, 255) < touched - touched / 8;
+}
+
 bool FadeOut(Objects objects, const FixedRect& area) {
     constexpr double kEnough = 1024; // pixels on the longest side
     return area.top < area.bottom && area.left < area.right && FadesOut(PictureOf(objects, area, kEnough));
@@ -210,21 +215,26 @@ bool FadeOut(Objects objects, const FixedRect& area) {
 
 // Whether one of the objects, from a certain one on, fades out over an area and lies on colours of light.
 bool FadesOverLight(Objects objects, size_t first, const FixedRect& area) {
-    constexpr double kEnoughForColors = 64;
+    constexpr double kEnoughForColors = 256;
     const double scale = State<ExportedPage>().scale;
-    std::vector<PixelRect> light;
+    std::vector<PixelRect> inks, light;
     for (size_t i = 0; i < objects.size(); i++) {
         const FixedRect bounds = BoundsWithTips(*FindObject(objects[i]));
         const PixelRect place = PixelsOf(bounds, scale);
-        const auto touches = [&](const PixelRect& other) { return !IsEmpty(Intersect(place, other)); };
+        const auto liesOn = [&](const std::vector<PixelRect>& others) {
+            return std::ranges::any_of(others, [&](auto& each) { return !IsEmpty(Intersect(place, each)); });
+        };
         const Objects object = objects.subspan(i, 1);
-        if (i >= first && std::ranges::any_of(light, touches) && FadeOut(object, Common(area, bounds)))
-            return true;
+        if (i >= first && liesOn(light) && FadeOut(object, Common(area, bounds))) return true;
+
         const InkDrawing::Scope drawn(DrawnInks::Colored);
         InkDrawing& drawing = State<InkDrawing>();
-        drawing.hasLight = drawing.hasGreys = false;
-        PictureOf(object, bounds, kEnoughForColors);
-        if (drawing.hasLight || drawing.hasGreys) light.push_back(place);
+        drawing.hasInks = drawing.hasLight = drawing.hasGreys = false;
+        const RgbImage picture = PictureOf(object, bounds, kEnoughForColors);
+        const bool isShadowOnInks = // it becomes a picture of these
+            IsRasterObject(objects[i]) && LetsMuchThrough(picture) && liesOn(inks) && !liesOn(light);
+        if (isShadowOnInks || drawing.hasInks) inks.push_back(place);
+        if (!isShadowOnInks && (drawing.hasLight || drawing.hasGreys)) light.push_back(place);
     }
     return false;
 }
