@@ -1,4 +1,5 @@
 // Documents, their files and their pages.
+#include "Core/API/Connectors.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
 #include "Platform/Host/Desk/Commands/LayerCommands.h"
 #include "Platform/Host/Desk/Commands/Reach.h"
@@ -7,6 +8,7 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 #include "Program/Scenes/Player.h"
@@ -93,6 +95,23 @@ void OneOfSeveral(Player& player, const Words& words) {
     GoToDocument(documents[size_t(NumberOf(words[0], 1, double(documents.size()))) - 1]);
 }
 
+// Those of other lines follow the matrix, which smart lines don't keep.
+void ScaleEndsOfSmartLines(ObjectRef object, double factor) {
+    if (host->GetObjectKind(object) == kObjKindGroup) {
+        const int32_t count = host->CountMembers(object);
+        for (int32_t i = 0; i < count; ++i) ScaleEndsOfSmartLines(host->GetMember(object, i), factor);
+        return;
+    }
+    if (OwnerCode(host->GetObjectInfo(object, kInfoOwner)) != kToolCodeConnectors) return;
+    const auto scale = [&](const LineEndRecord* end, auto give) {
+        if (!end) return;
+        const std::vector<uint8_t> scaled = ScaledLineEnd(*end, factor);
+        give(object, reinterpret_cast<const LineEndRecord*>(scaled.data()), int32_t(scaled.size()));
+    };
+    scale(host->GetStartArrowhead(object), host->SetObjectStartArrowhead);
+    scale(host->GetEndArrowhead(object), host->SetObjectEndArrowhead);
+}
+
 // In the middle of the rectangle, as large as it allows.
 void FitSelection(PathPoint from, PathPoint to) {
     FixedRect bounds;
@@ -110,6 +129,7 @@ void FitSelection(PathPoint from, PathPoint to) {
     // A part of the placing, also where a module would record it.
     BeginQuietChange();
     drafting::LineScaler(*host, scale).Scale(kSelection);
+    ScaleEndsOfSmartLines(kSelection, scale);
     EndQuietChange();
     host->OffsetObject(kSelection, ToFixed((from.x + to.x) / 2) - middle.h,
                        ToFixed((from.y + to.y) / 2) - middle.v);

@@ -458,4 +458,12 @@ TEST_F(ConnectorsTest, ALabelComesAlongWhenALinkPullsItsBox) {
     ExpectAt(CentreOf(label), 250, 150);
 }
 
+TEST_F(ConnectorsTest, ArrowheadsAreAsSmallAsThePlacedChart) {
+    Play("new 400,100\n pen black 4 End");
+    Join(kLinkBasic, "0,50 400,50");
+    Play("save chart.orvane\n new 100,100\n place chart.orvane 0,0 80,80\n select none");
+    EXPECT_NE(PixelAt(78, 40), 0xffffffu);
+    EXPECT_EQ(PixelAt(71, 42), 0xffffffu);
+}
+
 } // namespace

@@ -113,3 +113,22 @@ ViewPath ShortenForLineEnds(const ViewPath& path, const ViewSettings& settings) 
     });
     return shortened;
 }
+
+std::vector<uint8_t> ScaledLineEnd(const LineEndRecord& end, double factor) {
+    const auto scaled = [factor](Fixed length) { return ToFixed(ToPoints(length) * factor); };
+    std::vector<PlayedShape> shapes = ReadPicture(end.picture, end.size - int64_t(sizeof end));
+    for (PlayedShape& played : shapes) {
+        played.shape.penWidth = scaled(played.shape.penWidth);
+        for (PathPoint& point : played.path.points) point = {point.x * factor, point.y * factor};
+    }
+    const std::vector<uint8_t> picture = PictureOf(shapes);
+    LineEndRecord record = end;
+    record.size = int32_t(sizeof record + picture.size());
+    record.offsetV = scaled(end.offsetV);
+    record.offsetH = scaled(end.offsetH);
+    record.length = scaled(end.length);
+    const auto* const bytes = reinterpret_cast<const uint8_t*>(&record);
+    std::vector<uint8_t> result(bytes, bytes + sizeof record);
+    result.insert(result.end(), picture.begin(), picture.end());
+    return result;
+}

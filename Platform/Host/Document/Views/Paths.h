@@ -45,3 +45,6 @@ void DrawLineEnds(const ViewPath& path, const ViewSettings& settings);
 
 // Takes as much of a line's ends away as its line ends cover.
 ViewPath ShortenForLineEnds(const ViewPath& path, const ViewSettings& settings);
+
+// A line end in another size, as a block of its own.
+std::vector<uint8_t> ScaledLineEnd(const LineEndRecord& end, double factor);

@@ -81,7 +81,7 @@ Status EndRecording(RecordingRef) {
     return kNoError;
 }
 
-static FixedRect BoundsOf(const std::vector<PlayedShape>& shapes) {
+static FixedRect BoundsOf(std::span<const PlayedShape> shapes) {
     FixedRect bounds{};
     bool isFirst = true;
     for (const PlayedShape& played : shapes)
@@ -108,10 +108,7 @@ static void Append(std::vector<uint8_t>& data, const void* bytes, size_t size) {
     data.insert(data.end(), from, from + size);
 }
 
-AnyBlock CloseRecording(RecordingRef recording) {
-    DisposeImages(recording);
-    const std::vector<PlayedShape> shapes = std::move(State<Recordings>().shapes[recording.value]);
-    State<Recordings>().shapes.erase(recording.value);
+std::vector<uint8_t> PictureOf(std::span<const PlayedShape> shapes) {
     std::vector<uint8_t> data(sizeof(RecordedPicture));
     for (const PlayedShape& played : shapes) {
         Append(data, &played.shape, sizeof played.shape);
@@ -124,6 +121,13 @@ AnyBlock CloseRecording(RecordingRef recording) {
     const RecordedPicture header{1, sizeof header, int32_t(data.size() - sizeof header),
                                  int32_t(shapes.size()), BoundsOf(shapes)};
     memcpy(data.data(), &header, sizeof header);
+    return data;
+}
+
+AnyBlock CloseRecording(RecordingRef recording) {
+    DisposeImages(recording);
+    const std::vector<uint8_t> data = PictureOf(State<Recordings>().shapes[recording.value]);
+    State<Recordings>().shapes.erase(recording.value);
     const AnyBlock block = AllocateBlock(int64_t(data.size()), kMovable);
     if (block) memcpy(block, data.data(), data.size());
     return block;

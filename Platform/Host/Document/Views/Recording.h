@@ -5,6 +5,10 @@
 #include "Core/API/ObjectDrawing.h"
 #include "Platform/Host/Document/Views/Paths.h"
 
+#include <cstdint>
+#include <span>
+#include <vector>
+
 // A block of these begins with a RecordedPicture; the sizes together are the length that is used.
 struct RecordedPicture {
     int32_t version; // 1
@@ -28,6 +32,7 @@ struct PlayedShape {
 
 // The shapes of a picture; those that its size hasn't room for are left out.
 std::vector<PlayedShape> ReadPicture(const void* picture, int64_t size);
+std::vector<uint8_t> PictureOf(std::span<const PlayedShape> shapes);
 
 // Keeps a copy in the recording that is open; false when none is.
 bool RecordImage(ImageRef image, const FixedRect& frame);
