@@ -2,6 +2,7 @@
 #include "Core/API/Connectors.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/legacydoc/Proof/Drawing.h"
 #include "TOOLPROJ/legacydoc/Proof/Parser.h"
@@ -191,7 +192,11 @@ TEST_P(EveryForm, GivesSlidesThatShareTheMasterLayer) {
         builder.resourceIndex = builder.New().Raw("PeepData").Shorts({1}).At(38).Longs({4}).At(64);
         builder.resourceData = builder.New().At(4 + 2).Fixeds({3}).Shorts({1, 1}).At(4 + 22);
     }
+    Open(builder);
+    ASSERT_EQ(ShownAlerts().size(), 1u) << "nobody would know what the dialog has asked";
+    EXPECT_THAT(ShownAlerts()[0].message, testing::HasSubstr("can be imported as a Presentation document."));
     Open(builder, "answer 105=yes");
+    EXPECT_EQ(ShownAlerts().size(), 1u);
     std::vector<std::vector<std::string>> slides;
     for (const ReportedPage& page : MakeReport().pages) {
         slides.emplace_back();

@@ -140,8 +140,8 @@ std::string WhyOutOfRange(HWND control, const std::string& name, const std::stri
     return setting.values.find(" to ") == std::string::npos ? "" : WhyUnfit(setting, value);
 }
 
-// A dialog that tells that it doesn't take a value is cancelled.
-void GiveSettingsTo(HWND dialog) {
+// A dialog that tells that it doesn't take a value is cancelled. False when there was no setting for it.
+bool GiveSettingsTo(HWND dialog) {
     std::vector<std::function<std::string()>> given; // why each is out of range
     std::vector<std::function<void()>> dimmed;       // a later item may wake them
     std::vector<LabelledItem> items = LabelledItems(dialog);
@@ -169,18 +169,25 @@ void GiveSettingsTo(HWND dialog) {
     for (const auto& whyOutOfRange : given)
         if (const std::string problem = whyOutOfRange(); !problem.empty()) {
             State<Script>().problems.push_back(problem);
-            return Cancel(dialog);
+            Cancel(dialog);
+            return true;
         }
     if (!given.empty() && !ValidateDialogEntries(dialog)) Cancel(dialog);
+    return !given.empty();
 }
 
-// A dialog that has nothing but texts, lists and OK only tells something, which would go unseen.
+// A dialog that has nothing but texts, lists and OK only tells something, which would go unseen. So would
+// what one with a choice asks in a whole sentence.
 void ReadOut(HWND dialog) {
+    const std::vector<HWND> controls = ChildrenOf(dialog);
+    const bool asks = std::ranges::any_of(controls, [](HWND control) {
+        return ClassOf(control) == "Button" && GetDlgCtrlID(control) != kOKItem;
+    });
     std::string said;
-    for (const HWND control : ChildrenOf(dialog)) {
+    for (const HWND control : controls) {
         const std::string kind = ClassOf(control);
-        if (kind == "Button" && GetDlgCtrlID(control) == kOKItem) continue;
-        if (kind != "Static" && kind != "ListBox") return;
+        if (kind == "Button") continue;
+        if (kind != "Static" && (kind != "ListBox" || asks)) return;
         const LRESULT rows = kind == "ListBox" ? SendMessageA(control, LB_GETCOUNT, 0, 0) : 0;
         char words[512] = "";
         if (!rows) GetWindowTextA(control, words, sizeof words);
@@ -190,7 +197,7 @@ void ReadOut(HWND dialog) {
             SendMessageA(control, LB_GETTEXT, WPARAM(row), reinterpret_cast<LPARAM>(name.data()));
             text += name.c_str() + std::string(row + 1 < rows ? ", " : ".");
         }
-        if (!text.empty()) said += (said.empty() ? "" : " ") + text;
+        if (!text.empty() && (!asks || text.back() == '.')) said += (said.empty() ? "" : " ") + text;
     }
     if (!said.empty()) ShowNotice(said.c_str(), "OK");
 }
@@ -203,8 +210,7 @@ bool React(HWND window) {
     if (AreDialogsCanceled()) {
         Cancel(window);
     } else {
-        GiveSettingsTo(window);
-        ReadOut(window);
+        if (!GiveSettingsTo(window)) ReadOut(window);
     }
     return true;
 }
