@@ -5,6 +5,8 @@
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 
+#include <ranges>
+
 namespace filters {
 
 Writer::Writer(Session& session) : session(session) {
@@ -149,9 +151,16 @@ bool Writer::Admit(const Extent& extent, const Style& style) {
     const Extent inked{bounds, extent.isThin, extent.outline};
     SpendFor(inked, style);
     EnterLayer(inked);
+    // Many programs put a rectangle around each clip. It takes nothing from what that leaves, and some
+    // formats that a drawing is written to keep only the outermost clip.
+    Box left = bounds;
+    for (Bracket& bracket : std::views::reverse(brackets)) {
+        bracket.isSpared = bracket.Spares(left);
+        if (bracket.clip && !bracket.isSpared) left = left.Within(bracket.bounds);
+    }
     for (size_t i = 0; i < brackets.size(); ++i) {
         Bracket& bracket = brackets[i];
-        if (bracket.isOpen || bracket.Spares(bounds)) continue;
+        if (bracket.isOpen || bracket.isSpared) continue;
         for (size_t inner = brackets.size() - 1; inner > i; --inner) CloseBracket(brackets[inner]);
         if (const Transparency& own = bracket.transparency; !own.IsNone())
             session.Emit(RecordBuilder(kObjectTransparency)

@@ -175,7 +175,7 @@ private:
     struct Bracket {
         std::optional<Path> clip = {}; // none for a group
         Box bounds = {};
-        bool isRectangle = false, isOpen = false;
+        bool isRectangle = false, isOpen = false, isSpared = false;
         Transparency transparency = {};
         Box drawn = {}; // what lies in it so far
 
