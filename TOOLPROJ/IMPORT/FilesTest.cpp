@@ -42,6 +42,7 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
         {"q 10 20 m 70 20 l 70 80 l 40 80 l 40 40 l 95 40 l 95 90 l 98 90 l 98 86 l 10 86 l W n 0 0 99 99 re "
          "f Q",
          "rectangle", kRed}, // it turns round once, and runs over itself
+        {"q 0 0 70 100 re W n 30 0 70 100 re W n 0 0 99 99 re f Q", "rectangle", kRed}, // with one clip
         {"q 10 10 70 70 re W n 10 10 m 80 10 l 45 90 l W n 0 0 99 80 re f Q", "rectangle",
          kRed}, // the triangle is its one clip
         {"q 80 0 0 80 10 10 cm BI /W 1 /H 2 /BPC 8 /CS /RGB /F /AHx ID 0000FF 0000FF> EI Q", "image", kBlue},

@@ -5,8 +5,6 @@
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 
-#include <ranges>
-
 namespace filters {
 
 Writer::Writer(Session& session) : session(session) {
@@ -98,8 +96,11 @@ void Writer::EnterLayer(const Extent& extent) {
 void Writer::PushClip(Path path) {
     std::erase_if(path.contours, [](const Contour& contour) { return contour.points.size() < 4; });
     for (Contour& contour : path.contours) contour.Close();
-    const Box bounds = path.Bounds();
+    Box bounds = path.Bounds();
     const bool isRectangle = path.contours.size() == 1 && path.contours[0].IsUprightRectangle();
+    const auto around = std::ranges::find(brackets.rbegin(), brackets.rend(), true, &Bracket::isRectangle);
+    if (isRectangle && around != brackets.rend()) // two of them are one
+        path = Path::Of(bounds = bounds.Within(around->bounds));
     brackets.push_back({std::move(path), bounds, isRectangle});
 }
 
@@ -154,7 +155,8 @@ bool Writer::Admit(const Extent& extent, const Style& style) {
     // Many programs put a rectangle around each clip. It takes nothing from what that leaves, and some
     // formats that a drawing is written to keep only the outermost clip.
     Box left = bounds;
-    for (Bracket& bracket : std::views::reverse(brackets)) {
+    for (size_t i = brackets.size(); i-- > 0;) {
+        Bracket& bracket = brackets[i];
         bracket.isSpared = bracket.Spares(left);
         if (bracket.clip && !bracket.isSpared) left = left.Within(bracket.bounds);
     }
