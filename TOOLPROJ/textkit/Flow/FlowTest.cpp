@@ -195,6 +195,19 @@ TEST_F(TextkitTest, AParagraphHasOneFormatInAllItsFrames) {
     EXPECT_GT(InkIn(220, 50, 240, 62), 0); // it doesn't begin there again
 }
 
+TEST_F(TextkitTest, AllParagraphsOfSelectedFramesAreAligned) {
+    const ObjectRef first = Frame(50, 50, 200, 80), second = Frame(220, 50, 370, 400);
+    Link(first, second);
+    Paste(first, "One\rTwo\rThree\rFour\rFive");
+    ASSERT_EQ(TextOf(second), "Three\rFour\rFive");
+    Play("select 60,60 230,60\nmenu \"Text > Align > Right\"");
+    for (const ObjectRef frame : {first, second}) {
+        const TextObjectInfo info = InfoOf(frame);
+        for (int32_t at = 0; at < info.length; at++)
+            EXPECT_EQ(host->FindParagraphFormat(&info, at)->justification, kAlignRight) << at;
+    }
+}
+
 // What the chains should hold: their frames by place on the page, and each character with its size.
 struct ModelChain {
     std::vector<int> frames;

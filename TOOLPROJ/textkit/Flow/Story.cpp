@@ -92,6 +92,8 @@ Story::FormatIndex Story::FormatIndexOf(const TextRecord& text, int16_t number) 
 void Story::AppendRuns(const TextRecord& text) {
     FormatIndex carried = FirstFormatOf(text);
     if (!std::exchange(hasBegun, true)) firstFormat = carried;
+    const bool goesOn = text.flags & kTextBeginsInParagraph || !BeginsParagraph(Length());
+    if (text.length > 0 && !goesOn) SetLastParagraphFormat(carried);
     FormatIndex format = FormatAt(Length());
     const TextRunTable& table = *text.runs;
     for (int16_t i = 0; i < table.runCount; i++) {

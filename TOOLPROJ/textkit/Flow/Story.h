@@ -26,7 +26,7 @@ public:
     FormatIndex FirstFormatOf(const TextRecord& text);
     void SetLastParagraphFormat(FormatIndex format);
 
-    // The text's first paragraph goes on with the story's last one, and has its format.
+    // A text that goes on with the story's last paragraph has its format.
     void AppendRuns(const TextRecord& text);
 
     // A blank and a return, in the style of the text's first character and with its format to follow.
