@@ -195,7 +195,9 @@ TEST_F(Editing, AClipPathThatAFileBringsAlongIsNoShapeOfItsOwn) {
     ReadClipped();
     EXPECT_EQ(host->CountMembers(Objects()[0]), 1);
     EXPECT_EQ(PixelAt(100, 100), 0x2060e0u);
-    Play("menu Ungroup\n select none\n select 100,100\n fill #00ff00\n pen #ff0000 4\n select none");
+    Play("menu \"Release Clip\"");
+    EXPECT_EQ(PixelAt(60, 60), 0x2060e0u);
+    Play("undo\n menu Ungroup\n select none\n select 100,100\n fill #00ff00\n pen #ff0000 4\n select none");
     EXPECT_EQ(PixelAt(100, 100), 0x00ff00u);
     EXPECT_EQ(PixelAt(60, 60), 0xffffffu);
     EXPECT_EQ(PixelAt(121, 100), 0xffffffu);

@@ -25,6 +25,12 @@ bool IsClipped(ObjectRef object) {
     return GetClipPathObject(object) != kNoObject;
 }
 
+// What a file has clipped comes in a group of its own.
+ObjectRef WithinOwnGroup(ObjectRef object) {
+    while (!IsClipped(object) && CountMembers(object) == 1) object = GetMember(object, 0);
+    return object;
+}
+
 // An object that has a clip already gets a group of its own for another; answers what has the new one.
 ObjectRef ClipAsWell(ObjectRef object, const Object& path, const std::optional<Matrix>& placed) {
     if (IsClipped(object)) {
@@ -59,7 +65,7 @@ bool IsPathSelected() {
 }
 
 bool IsClippedSelected() {
-    return std::ranges::any_of(SelectedObjects(), IsClipped);
+    return std::ranges::any_of(SelectedObjects(), IsClipped, WithinOwnGroup);
 }
 
 void ClipWithPath() {
@@ -90,7 +96,7 @@ void ReleaseClips() {
     std::vector<ObjectRef> objects = SelectedFromTheBottom(), paths;
     ChangeObjects("Release Clip", kOperationGeometry, [&] {
         for (const ObjectRef object : objects) {
-            const ObjectRef path = ReleaseClip(*FindObject(object));
+            const ObjectRef path = ReleaseClip(*FindObject(WithinOwnGroup(object)));
             if (path == kNoObject) continue;
             if (LiesAmong(paths, path)) {
                 FreeObject(*FindObject(path));
