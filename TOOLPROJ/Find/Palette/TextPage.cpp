@@ -1,7 +1,7 @@
 #include "Platform/Windows/User.h"
-#include "Platform/Windows/User/NameFields.h"
 #include "TOOLPROJ/Find/Palette/Palette.h"
 #include "TOOLPROJ/Find/TextIds.h"
+#include "TOOLPROJ/kits/tools/TypedLetters.h"
 
 #include <string>
 
@@ -58,19 +58,6 @@ uint32_t FacesIn(int32_t firstStyle) {
     for (int32_t i = 0; i < kFaceCount; ++i)
         if (ValueOf(firstStyle + i) != 0) faces |= kFaces[i];
     return faces;
-}
-
-// Typed letters may be those of another alphabet: the field has a font for it then.
-uint8_t CharacterSetIn(int32_t item) {
-    LOGFONTA font{};
-    const LRESULT handle = SendMessageA(host->GetDialogItemWindow(Palette(), item), WM_GETFONT, 0, 0);
-    GetObjectA(HGDIOBJ(uint32_t(handle)), sizeof font, &font);
-    return font.lfCharSet;
-}
-
-void ShowText(int32_t item, const char* text, uint8_t characterSet) {
-    SendMessageA(host->GetDialogItemWindow(Palette(), item), EM_USECHARSET, characterSet, 0);
-    host->SetDialogItemText(Palette(), item, text);
 }
 
 void UpdateCommandButtons() {
@@ -130,8 +117,8 @@ void RefreshTextPage() {
     const TextFindSettings settings = GetTextFindSettings();
     SetValue(kMatchCaseBox, settings.matchCase == 1);
     SetValue(kWholeWordBox, settings.wholeWord == 1);
-    ShowText(kFindField, settings.findText, settings.findSet);
-    ShowText(kChangeField, settings.changeText, settings.changeSet);
+    ShowLetters(Palette(), kFindField, settings.findText, settings.findSet);
+    ShowLetters(Palette(), kChangeField, settings.changeText, settings.changeSet);
     ShowTextAttributes();
     Enable(kFindButton, settings.HasFindCriteria());
     EnableChangeButtons(*settings.changeText);
@@ -148,8 +135,8 @@ void TakeTextItem(int32_t item) {
         host->GetDialogItemText(Palette(), item, settings.findText, sizeof settings.findText);
     if (item == kChangeField)
         host->GetDialogItemText(Palette(), item, settings.changeText, sizeof settings.changeText);
-    if (item == kFindField) settings.findSet = CharacterSetIn(item);
-    if (item == kChangeField) settings.changeSet = CharacterSetIn(item);
+    if (item == kFindField) settings.findSet = CharacterSetIn(Palette(), item);
+    if (item == kChangeField) settings.changeSet = CharacterSetIn(Palette(), item);
     if (item == kFindField || ReadAttribute(item, settings)) GetPaletteState().restartSearch = 1;
     UpdateCommandButtons();
 }

@@ -70,6 +70,21 @@ TEST_F(Ruler, SeveralParagraphsShareAChangeOfOneStop) {
     EXPECT_EQ(TabsAt(0) + TabsAt(7) + TabsAt(14), "40L");
 }
 
+struct RulerOnEachSystem : OnEachSystem, Ruler {};
+INSTANTIATE_TEST_SUITE_P(Japanese, RulerOnEachSystem, testing::Bool());
+
+TEST_P(RulerOnEachSystem, OneSignFillsATab) {
+    Select(7, 7);
+    Play(Click(40));
+    for (const auto& [typed, leader] : {std::pair("・", "\x81\x45"), {"é.", "\xE9"}}) {
+        Play("answer Character=" + std::string(typed) + "; press OK\nin document double 1205" + At(40));
+        const ParagraphFormat format = FormatAt(7);
+        const TextObjectInfo info = InfoOf(0);
+        const TabStop& stop = host->GetFormatTabs(&info, &format)->stops[0];
+        EXPECT_STREQ(std::string(stop.leader, stop.leader + 2).c_str(), leader);
+    }
+}
+
 TEST_F(Ruler, IndentsKeepTheirDistances) {
     Play(Drag(0, 20));
     PlayUndoably(Drag(0, 36, 13));

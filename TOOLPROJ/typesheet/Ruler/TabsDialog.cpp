@@ -1,6 +1,8 @@
 #include "TOOLPROJ/typesheet/Ruler/TabsDialog.h"
 
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "TOOLPROJ/kits/tools/FixedRatios.h"
+#include "TOOLPROJ/kits/tools/TypedLetters.h"
 #include "TOOLPROJ/typesheet/Module.h"
 #include "TOOLPROJ/typesheet/Texts.h"
 
@@ -43,14 +45,14 @@ void Init(HWND dialog, const TabStop& stop) {
     const char characters[] = {char(stop.leader[0]), char(stop.leader[1]), 0};
     host->SetDialogItemText(dialog, kUnit, UnitLabel().c_str());
     host->SetDialogItemValue(dialog, kFirstKind + stop.kind, 1);
-    host->SetDialogItemText(dialog, kLeader, characters);
+    ShowLetters(dialog, kLeader, characters, characters[1] ? SHIFTJIS_CHARSET : ANSI_CHARSET);
     host->SetDialogItemValue(dialog, kPosition,
                              ComputeFixedRatio(stop.position, hostGlobals->currentDocument->measuringUnit));
 }
 
-void TakeLeader(const std::string& text, TabStop& stop) {
-    const bool isPair =
-        hostGlobals->doubleByteSystem && text.size() > 1 && host->GetCharByteType(text.c_str(), 0);
+void TakeLeader(HWND dialog, TabStop& stop) {
+    const std::string text = ItemText(dialog, kLeader);
+    const bool isPair = text.size() > 1 && gdi::IsLeadByte(text[0], CharacterSetIn(dialog, kLeader));
     stop.leader[0] = uint8_t(text[0]);
     stop.leader[1] = isPair ? uint8_t(text[1]) : 0;
 }
@@ -63,7 +65,7 @@ uint8_t TabsDialogProc(HWND dialog, int32_t item, uint32_t message, void*) {
     if (item == kPosition)
         stop.position =
             ScaleFixed(host->GetDialogItemValue(dialog, item), hostGlobals->currentDocument->measuringUnit);
-    if (item == kLeader) TakeLeader(ItemText(dialog, item), stop);
+    if (item == kLeader) TakeLeader(dialog, stop);
     if (item == kDelete) host->EndDialog(dialog, kDelete);
     return item >= kFirstKind;
 }

@@ -9,6 +9,7 @@
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 
 #include <algorithm>
 #include <cmath>
@@ -114,12 +115,20 @@ private:
                 LookAlike(layout.runs[piece.run].style, layout.runs[next.run].style));
     }
 
-    static bool IsPair(uint16_t leader) { return leader > 0xFF; }
+    // A Japanese leader needs a font that has it, whatever that of the tab is. So does a western sign in
+    // Japanese text, but for the byte of the small Japanese dot.
+    static FontRun SetLeader(uint16_t leader, int16_t font) {
+        constexpr uint16_t kSmallDot = 0xA5;
+        const char bytes[] = {char(leader >> 8), char(leader)};
+        if (bytes[0]) return {{bytes, 2}, PickDoubleByteFont(font)};
+        if (leader >= 0x80 && leader != kSmallDot && IsDoubleByteFont(font))
+            return SetLetter(ToUnicode({bytes + 1, 1})[0], font, font);
+        return {{bytes + 1, 1}, font};
+    }
 
-    // A Japanese leader needs a font that has it, whatever that of the tab is.
     TextStyle StyleOf(const TextPiece& piece) const {
         TextStyle style = layout.runs[piece.run].style;
-        if (IsPair(piece.leader)) style.font = PickDoubleByteFont(style.font);
+        if (piece.leader) style.font = SetLeader(piece.leader, style.font).font;
         return style;
     }
 
@@ -128,8 +137,7 @@ private:
         constexpr double kMostLeaders = 4000;
         if (tab.leader <= ' ') return {};
         const TextStyle style = StyleOf(tab);
-        std::string leader(1, char(tab.leader));
-        if (IsPair(tab.leader)) leader.insert(0, 1, char(tab.leader >> 8));
+        const std::string leader = SetLeader(tab.leader, layout.runs[tab.run].style.font).characters;
         const double step = WidthOf(leader, style) + ToPoints(style.kerning) +
                             ToPoints(format.letterSpacing[1]) * WidthOf(" ", style);
         if (step <= 0) return {};

@@ -445,12 +445,13 @@ struct SeenText {
     std::string text;
     ZVFixedPoint pen;
     Fixed advance;
+    int16_t font;
 };
 std::vector<SeenText> seen;
 
 int32_t SeeText(HDC, int16_t, int16_t, const char* text, int32_t length, Fixed advance, int32_t, int32_t) {
     ViewSettings& settings = *hostGlobals->currentView->settings;
-    seen.push_back({std::string(text, size_t(length)), settings.textPen, advance});
+    seen.push_back({std::string(text, size_t(length)), settings.textPen, advance, settings.font});
     settings.textPen.h += advance;
     return 0;
 }
@@ -531,6 +532,26 @@ TEST_F(Texts, FillTabsWithLeadersThatStandBelowEachOther) {
     SeeTextsOf(hostGlobals->currentView->editedObject);
     ASSERT_EQ(seen.size(), 6u);
     EXPECT_EQ(seen[1].text.substr(0, 4), "\x81\x45\x81\x45");
+}
+
+TEST_F(Texts, FillTabsInJapaneseTextWithTheSignThatWasTyped) {
+    TextRecord* text = Edit("a\t1");
+    SetTextSelection(0, text->length, text);
+    TextStyle style{};
+    style.font = PickDoubleByteFont(0);
+    SetTextStyle(kCharFont, &style, 0, text);
+    for (const auto& [leader, shown] : {std::pair(0x85, u'…'), {0xB7, u'·'}}) {
+        std::vector<uint8_t> bytes(TabSetSize(1));
+        auto& tabs = *reinterpret_cast<TabSet*>(bytes.data());
+        tabs.stopCount = 1;
+        tabs.stops[0] = {150 * kFixedOne, kTabLeft, {uint8_t(leader), 0}, 0};
+        ParagraphFormat format{};
+        format.tabSet = host->StoreTabData(text, &tabs);
+        ApplyParagraphFormat(text, kParaTabs, &format);
+        SeeTextsOf(hostGlobals->currentView->editedObject);
+        ASSERT_EQ(seen.size(), 3u);
+        EXPECT_EQ(LettersOf(seen[1].text, seen[1].font)[0], shown);
+    }
 }
 
 // Of all that is seen of a layout: its positions, and its places in millionths of a point.
