@@ -314,20 +314,20 @@ TEST_F(EpsfTest, APictureOfInksPrintsThemOnTheirPlates) {
     EXPECT_THAT(Load("out.eps"), HasSubstr(" 4 picture\n"));
     EXPECT_THAT(Load("out.eps"), Not(HasSubstr(" 3 picture\n")));
 
-    // It keeps them under a shadow, too. Only where colours of light lie there as well, all is of these.
+    // It and what lies beside it keep them under a shadow, whatever else lies there.
     ASSERT_EQ(std::system(("gm convert -size 90x90 xc:black " + Written("black.png")).c_str()), 0);
-    const std::string square = "\nrectangle 150,150 200,200",
+    const std::string square = "fill #e0a030\nrectangle 150,150 200,200",
                       shadow =
                           "place " + Written("black.png") +
                           " 90,90 200,200\ntool \"Radial Transparency\"\ndrag 145,145 199,145\nkey escape";
-    for (const auto& [below, isMixed] : std::vector<std::pair<std::string, bool>>{
-             {"fill black" + square, false}, {"fill #808080" + square, true}, {shadow, false}}) {
+    for (const std::string& other : {square, shadow}) {
         Play("new 200,200\npen none\nfill cmyk(100,70,10,20)\nrectangle 0,0 200,200\nplace " +
-             Written("in.tif") + " 0,0 100,100\nselect none\n" + below +
+             Written("in.tif") + " 0,0 100,100\nselect none\n" + other +
              "\nselect none\nfill black\nrectangle 50,50 180,180\n"
              "tool \"Directional Transparency\"\ndrag 52,100 178,100\nkey escape");
-        Print();
-        EXPECT_THAT(Load("out.eps"), Not(HasSubstr(isMixed ? " 4 picture\n" : " 3 picture\n"))) << below;
+        Print("separation=Magenta");
+        for (const int y : {80, 140})
+            EXPECT_NEAR(int(Printed(54, y) & 0xff), int(Printed(20, y) & 0xff), 6) << other << ", " << y;
     }
 }
 

@@ -24,19 +24,22 @@ Affine PageToView() {
 
 COLORREF ColorOf(const ColorSpec& color) {
     RGBColor rgb;
-    if (const DrawnInks drawn = State<InkDrawing>().inks; drawn == DrawnInks::None) {
+    InkDrawing& drawing = State<InkDrawing>();
+    if (drawing.inks == DrawnInks::None) {
         ColorToRGB(&color, &rgb);
     } else {
         CMYKColor inks;
         ColorToCMYK(&color, &inks);
         const bool isGrey = !inks.cyan && !inks.magenta && !inks.yellow;
-        if (GetColorModel(&color) == kColorModelCMYK)
-            State<InkDrawing>().hasInks |= !isGrey || inks.black;
-        else if (isGrey)
-            State<InkDrawing>().hasGreys |= inks.black && inks.black != 0xffff;
-        else
-            State<InkDrawing>().hasLight = true;
-        if (drawn == DrawnInks::Black) inks.cyan = inks.magenta = inks.yellow = inks.black;
+        const bool isBlackOrWhite = isGrey && (!inks.black || inks.black == 0xffff);
+        if (GetColorModel(&color) == kColorModelCMYK) {
+            drawing.hasInks |= !isGrey || inks.black;
+        } else if (!isBlackOrWhite) {
+            (isGrey ? drawing.hasGreys : drawing.hasLight) = true;
+            if (drawing.inks == DrawnInks::Light) return 0;
+        }
+        if (drawing.inks == DrawnInks::Light) return 0xffffff;
+        if (drawing.inks == DrawnInks::Black) inks.cyan = inks.magenta = inks.yellow = inks.black;
         rgb = {uint16_t(~inks.cyan), uint16_t(~inks.magenta), uint16_t(~inks.yellow)};
     }
     return COLORREF(rgb.red >> 8 | rgb.green >> 8 << 8 | rgb.blue >> 8 << 16);

@@ -29,7 +29,7 @@ struct ExportedPage {
     PixelRect area{};
     double scale = 1;
     std::unique_ptr<PagePicture> drawn;                         // so far, with the object that is being drawn
-    std::unique_ptr<PagePicture> colored, black;                // the same by its inks
+    std::unique_ptr<PagePicture> colored, black, light;         // the same by its inks
     decltype(ViewDrawProcs::DrawViewImage) drawImage = nullptr; // the exporter's
     const Page* page = nullptr;
     ExportedObjects objects = ExportedObjects::Printed;
@@ -38,11 +38,11 @@ struct ExportedPage {
     std::vector<ObjectRef> parts{}; // of that object, of which the picture has the first ones
     size_t partsInPicture = 0;
     std::unordered_map<int32_t, size_t> ends{}; // by part: how many of them there are up to it
-    bool showsPageBelow = false;
+    bool showsPageBelow = false, isShadow = false;
 
     void AddParts(size_t end) {
         for (; partsInPicture < end; ++partsInPicture) {
-            for (PagePicture* const picture : {drawn.get(), colored.get(), black.get()})
+            for (PagePicture* const picture : {drawn.get(), colored.get(), black.get(), light.get()})
                 picture->Add(parts[partsInPicture]);
             if (begin) begin(parts[partsInPicture]);
         }
@@ -103,6 +103,21 @@ void BeginClip(const std::vector<PixelRect>& pieces, int32_t top, int32_t left, 
     view.settings = before;
 }
 
+// Of nothing but black and white.
+bool IsShadow(const PSPixelMap& image, const PSPixelMap* mask) {
+    if (image.imageMode != kRgbMode || !mask) return false;
+    for (int32_t y = 0; y < image.bounds.bottom - image.bounds.top; y++) {
+        const uint8_t* pixel = image.baseAddr + ptrdiff_t(y) * image.rowBytes;
+        const uint8_t* opacity = mask->baseAddr + ptrdiff_t(y) * mask->rowBytes;
+        for (int32_t x = image.bounds.left; x < image.bounds.right; x++) {
+            if (*opacity && !IsBlackOrWhite(pixel[0], pixel[image.planeBytes], pixel[2 * image.planeBytes]))
+                return false;
+            pixel += image.colBytes, opacity += mask->colBytes;
+        }
+    }
+    return true;
+}
+
 int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_t top, int32_t left,
                         const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
     ExportedPage& exported = State<ExportedPage>();
@@ -131,6 +146,7 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
     const bool isClipped = covered.pieces.size() > 1 && covered.pieces.size() <= INT16_MAX;
     if (isClipped) BeginClip(covered.pieces, top, left, exported.scale);
     exported.showsPageBelow = mode > 1 || covered.letsMuchThrough;
+    exported.isShadow = IsShadow(*image, mask);
     const int32_t result = exported.drawImage(&map, &map.bounds, seen.top, seen.left, nullptr, nullptr, 1);
     exported.showsPageBelow = false;
     if (isClipped) CurrentView().drawProcs.EndViewClip();
@@ -208,6 +224,12 @@ bool LetsMuchThrough(const RgbImage& image) {
     return std::ranges::count(image.opacity, 255) < touched - touched / 8;
 }
 
+bool IsShadow(RgbImage image) {
+    const PSPixelMap map = image.Map();
+    const PSPixelMap mask{1, map.bounds, kGrayMode, image.width, 1, 1, image.opacity.data()};
+    return IsShadow(map, &mask);
+}
+
 bool FadeOut(Objects objects, const FixedRect& area) {
     constexpr double kEnough = 1024; // pixels on the longest side
     return area.top < area.bottom && area.left < area.right && FadesOut(PictureOf(objects, area, kEnough));
@@ -225,7 +247,9 @@ bool FadesOverLight(Objects objects, size_t first, const FixedRect& area) {
             return std::ranges::any_of(others, [&](auto& each) { return !IsEmpty(Intersect(place, each)); });
         };
         const Objects object = objects.subspan(i, 1);
-        if (i >= first && liesOn(light) && FadeOut(object, Common(area, bounds))) return true;
+        if (i >= first && liesOn(light) && FadeOut(object, Common(area, bounds)) &&
+            !IsShadow(PictureOf(object, bounds, kEnoughForColors)))
+            return true;
 
         const InkDrawing::Scope drawn(DrawnInks::Colored);
         InkDrawing& drawing = State<InkDrawing>();
@@ -297,6 +321,21 @@ RgbImage ExportedInks(const PixelRect& place) {
     return inks;
 }
 
+bool BeginClipToInks(const PixelRect& place) {
+    const ExportedPage& exported = State<ExportedPage>();
+    if (!exported.isShadow) return false;
+    const InkDrawing::Scope drawn(DrawnInks::Light);
+    const size_t below = std::max<size_t>(exported.drawn->CountObjects(), 1) - 1;
+    RgbImage light = exported.light->Part(place, below);
+    for (uint8_t& level : light.pixels) level = level < 128 ? 0 : 255; // along smooth edges
+    const PSPixelMap map = light.Map();
+    const PSPixelMap mask{1, map.bounds, kGrayMode, map.rowBytes, map.colBytes, 1, map.baseAddr};
+    const std::vector<PixelRect> pieces = Coverage(mask, light.height, light.width).pieces;
+    if (pieces.empty() || pieces.size() > INT16_MAX) return false;
+    BeginClip(pieces, place.top, place.left, exported.scale);
+    return true;
+}
+
 bool LiesUnderSoftEdges(const FixedRect& area) {
     ExportedPage& exported = State<ExportedPage>();
     if (!exported.page || exported.parts.empty()) return false;
@@ -329,9 +368,16 @@ void DrawPageForExporter(const Page& page, ExportedObjects objects,
     const auto makePicture = [&] {
         return std::make_unique<PagePicture>(page, area, scale, 0xffffff, State<RenderDefaults>().isSmooth);
     };
-    exported = {area,          scale,         makePicture(),
-                makePicture(), makePicture(), std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage),
-                &page,         objects,       begin};
+    exported = {area,
+                scale,
+                makePicture(),
+                makePicture(),
+                makePicture(),
+                makePicture(),
+                std::exchange(view.drawProcs.DrawViewImage, DrawOpaqueImage),
+                &page,
+                objects,
+                begin};
     const auto end = [&](ExportedPage*) {
         // The exporter may have taken its procedures out meanwhile.
         if (view.drawProcs.DrawViewImage == DrawOpaqueImage)

@@ -32,9 +32,12 @@ bool IsDrawnInInks();
 // A part of the page so far, by its four inks.
 RgbImage ExportedInks(const PixelRect& place);
 
+// Where such an image is a shadow, and inks lie below it: begins a clip to there.
+bool BeginClipToInks(const PixelRect& place);
+
 // Whether something that fades out, such as a shadow, lies over an area of the object that is being drawn,
 // and reaches the exporter with what shows through in RGB. One would see where it ends in a picture of inks.
-// PostScript gets it in RGB only where colours of light lie below it, too.
+// PostScript gets it so only where colours of light lie below it, too, and never a shadow.
 bool LiesUnderSoftEdges(const FixedRect& area);
 
 // Whether a group's members look the same when they are drawn one by one.

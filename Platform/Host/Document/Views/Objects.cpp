@@ -278,6 +278,7 @@ static FixedRect WithinView(const FixedRect& area, const View& view) {
 
 // Draws the object, or group, apart from the page and lays it on as a whole.
 static void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency) {
+    if (State<InkDrawing>().inks == DrawnInks::Light) return; // it is of whatever lies below it
     View& view = CurrentView();
     Fixed scaleH, scaleV;
     view.drawProcs.GetViewScale(&scaleH, &scaleV);

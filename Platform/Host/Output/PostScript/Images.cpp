@@ -101,7 +101,7 @@ bool IsNeutral(const ColorSpec& color) {
     return is(0xffff) || (is(0) && GetColorModel(&color) != kColorModelCMYK);
 }
 
-bool PostScriptOutput::LiesOnInks(const PixelRect& place) const {
+PostScriptOutput::Kind PostScriptOutput::KindOfColors(const PixelRect& place) const {
     bool hasInks = false, hasOthers = false, hasPlaced = false;
     for (const Painted& each : painted)
         if (!IsEmpty(Intersect(each.place, place))) {
@@ -109,23 +109,18 @@ bool PostScriptOutput::LiesOnInks(const PixelRect& place) const {
             hasOthers |= each.hasOthers;
             hasPlaced |= each.isPlaced;
         }
-    if (hasInks || hasOthers || hasPlaced) return hasInks && !hasOthers;
-    return IsDrawnInInks(); // the object alone shows
+    if (hasInks && hasOthers) return Kind::kBoth;
+    const bool isAlone = !hasInks && !hasOthers && !hasPlaced;
+    return hasInks || (isAlone && IsDrawnInInks()) ? Kind::kInks : Kind::kLight;
 }
 
-// They come opaque: see Views/Exporting.h.
-int32_t DrawPostScriptImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
-                            const uint8_t* colorTable, const PSPixelMap*, int16_t) {
+namespace {
+void WritePicture(const PSPixelMap& image, int32_t top, int32_t left, const uint8_t* colorTable) {
     PostScriptOutput& output = State<PostScriptOutput>();
-    const int32_t height = image->bounds.bottom - image->bounds.top,
-                  width = image->bounds.right - image->bounds.left;
-    if (height < 1 || width < 1 || output.pass != PostScriptOutput::kPrinting) return 0;
-    const PixelRect place{top, left, top + height, left + width};
-    RgbImage inks;
-    if (ShowsPageBelow() && output.LiesOnInks(place)) inks = ExportedInks(place);
-    const PSPixelMap shown = inks.pixels.empty() ? *image : inks.Map();
-    output.NoteColor(shown.imageMode == kCmykMode);
-    const SampleRows rows(shown, colorTable, CurrentView().settings);
+    const int32_t height = image.bounds.bottom - image.bounds.top,
+                  width = image.bounds.right - image.bounds.left;
+    output.NoteColor(image.imageMode == kCmykMode);
+    const SampleRows rows(image, colorTable, CurrentView().settings);
     output.Write(Numbers({double(width), double(height)}) + "8 [1 0 0 1 " +
                  Numbers({double(-left), double(-top)}) + "] " + std::to_string(rows.CountPlanes()) +
                  " picture\n");
@@ -138,5 +133,22 @@ int32_t DrawPostScriptImage(const PSPixelMap* image, const PixelRect*, int32_t t
         above = row;
     }
     packed.End();
+}
+} // namespace
+
+// They come opaque: see Views/Exporting.h.
+int32_t DrawPostScriptImage(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
+                            const uint8_t* colorTable, const PSPixelMap*, int16_t) {
+    using Kind = PostScriptOutput::Kind;
+    const PostScriptOutput& output = State<PostScriptOutput>();
+    const int32_t height = image->bounds.bottom - image->bounds.top,
+                  width = image->bounds.right - image->bounds.left;
+    if (height < 1 || width < 1 || output.pass != PostScriptOutput::kPrinting) return 0;
+    const PixelRect place{top, left, top + height, left + width};
+    const Kind kind = ShowsPageBelow() ? output.KindOfColors(place) : Kind::kLight;
+    if (kind != Kind::kInks) WritePicture(*image, top, left, colorTable);
+    const bool isClipped = kind == Kind::kBoth && BeginClipToInks(place);
+    if (kind == Kind::kInks || isClipped) WritePicture(ExportedInks(place).Map(), top, left, nullptr);
+    if (isClipped) CurrentView().drawProcs.EndViewClip();
     return 0;
 }

@@ -39,8 +39,9 @@ struct PostScriptOutput {
     void NoteColor(bool isOfInks) {
         if (!painted.empty()) (isOfInks ? painted.back().hasInks : painted.back().hasOthers) = true;
     }
-    // Whether a picture of what is transparent should be of inks, since only such lie there.
-    bool LiesOnInks(const PixelRect& place) const;
+    // Of what a picture of something transparent should be, since it lies there.
+    enum class Kind { kInks, kLight, kBoth };
+    Kind KindOfColors(const PixelRect& place) const;
 
     // While it is printing.
     void Write(const std::string& text) const;
