@@ -1,3 +1,4 @@
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Report/Report.h"
@@ -63,6 +64,20 @@ TEST_F(Find, GoesFromMatchToMatchAcrossPagesAndBeginsAnew) {
     Play("key escape\nrectangle 10,10 20,20\nin Find Find=\"a cat\"");
     host->ChangeObjectKind(Objects().back(), kObjKindText); // now an empty frame
     EXPECT_EQ(Next(), "0-5");
+}
+
+TEST_F(Find, AClickInTheTextThatItOpenedSetsTheCaretThere) {
+    for (const char* group : {"", "menu \"Select All\"\nmenu Group\n"}) {
+        Play("new\ntext 50,50 \"a cat\\nmoth\"\noval 50,80 70,100\n" + std::string(group) + "select none");
+        Play("in Find Find=cat");
+        EXPECT_EQ(Next(), "2-5");
+        Play("click 51,71\ntype \"mam\"");
+        EXPECT_EQ(Texts(), "a cat\nmammoth|");
+    }
+    Play("new\ntext 50,50 \"a cat\"\noval 40,40 60,70\nselect none\ntool Arrow\nin Find Find=cat");
+    EXPECT_EQ(Next(), "2-5");
+    Play("click 51,56"); // on what lies over it
+    EXPECT_EQ(SelectedObjects().size(), 1u);
 }
 
 struct FindOnEachSystem : OnEachSystem, Find {};

@@ -10,8 +10,10 @@
 #include "Platform/Host/Desk/Paint/SelectionEdges.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
+#include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Text/Editor/Editor.h"
 #include "Platform/Host/Document/Views/DragMarks.h"
 #include "Platform/Host/Document/Views/Tracking.h"
 #include "Platform/Host/Document/Views/ViewPress.h"
@@ -73,12 +75,23 @@ bool OfferThirdPress(ListenerRef tool, ToolPointer pointer) {
            SendToolMessage(tool, kMsgToolClickSelectAll, &pointer);
 }
 
+// Find opens texts while the arrow is chosen. A press on one goes on editing it.
+void TakeTextToolIntoOpenText(const ToolPointer& pointer) {
+    const ViewRecord* view = hostGlobals->currentView;
+    if (!IsArrow(GetCurrentTool()) || !view || !view->text || !IsOnEditedText(pointer.point)) return;
+    const Object* shown = FindObject(view->editedObject);
+    while (shown && shown->group) shown = shown->group;
+    if (shown && (pointer.object == kNoObject || pointer.object == shown->reference))
+        SelectTool(FindToolboxTool(kTextTool));
+}
+
 void Press() {
     ForgetTyping();
-    const ListenerRef tool = GetCurrentTool();
-    const bool isArrow = IsArrow(tool);
     const ToolPointer pointer = PointerEvent(true);
     if (IsPressExplained(pointer)) return;
+    TakeTextToolIntoOpenText(pointer);
+    const ListenerRef tool = GetCurrentTool();
+    const bool isArrow = IsArrow(tool);
     SetTrackingOrigin(&pointer.point);
     const ViewPress press;
     if (OfferThirdPress(tool, pointer) || OfferPress(tool, pointer)) return;
