@@ -32,13 +32,12 @@ COLORREF ColorOf(const ColorSpec& color) {
         ColorToCMYK(&color, &inks);
         const bool isGrey = !inks.cyan && !inks.magenta && !inks.yellow;
         const bool isBlackOrWhite = isGrey && (!inks.black || inks.black == 0xffff);
-        if (GetColorModel(&color) == kColorModelCMYK) {
+        const bool isOfInks = GetColorModel(&color) == kColorModelCMYK;
+        if (isOfInks)
             drawing.hasInks |= !isGrey || inks.black;
-        } else if (!isBlackOrWhite) {
+        else if (!isBlackOrWhite)
             (isGrey ? drawing.hasGreys : drawing.hasLight) = true;
-            if (drawing.inks == DrawnInks::Light) return 0;
-        }
-        if (drawing.inks == DrawnInks::Light) return 0xffffff;
+        if (drawing.inks == DrawnInks::Light) return isOfInks || (isGrey && !inks.black) ? 0xffffff : 0;
         if (drawing.inks == DrawnInks::Black) inks.cyan = inks.magenta = inks.yellow = inks.black;
         rgb = {uint16_t(~inks.cyan), uint16_t(~inks.magenta), uint16_t(~inks.yellow)};
     }
