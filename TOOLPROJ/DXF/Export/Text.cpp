@@ -191,32 +191,36 @@ struct WrittenRun {
     LettersLook look;
     uint8_t characterSet;
     std::string letters;
+    int32_t length; // as the document counts them
     TextPlace place;
     TextWidths widths;
     ZVFixedPoint start, end; // of the pen
     std::string entity{};    // as it was written
 
     bool GoesOnIn(const WrittenRun& next) const {
+        constexpr int32_t kMostLetters = 252; // programs read 255 of a text, with what underlines it
         return characterSet != next.characterSet && look == next.look && end.v == next.start.v &&
-               std::abs(next.start.h - end.h) < kFixedOne / 4 && dxfWriter.waiting.ends_with(entity);
+               std::abs(next.start.h - end.h) < kFixedOne / 4 && dxfWriter.waiting == entity &&
+               length + next.length <= kMostLetters;
     }
 };
 WrittenRun lastRun;
 
 void WriteDxfRun(WrittenRun run) {
     if (lastRun.GoesOnIn(run)) {
-        dxfWriter.waiting.resize(dxfWriter.waiting.size() - lastRun.entity.size());
+        dxfWriter.waiting.clear();
         run.letters.insert(0, lastRun.letters);
+        run.length += lastRun.length;
         run.place = lastRun.place;
         run.widths.shown += lastRun.widths.shown;
         run.widths.plain += lastRun.widths.plain;
+    } else {
+        FlushDxfStream();
     }
-    std::string before = std::exchange(dxfWriter.waiting, {});
     const std::string underlining = run.look.style & kFaceUnderline ? "%%u" : "";
     WriteDxfTextEntity(underlining + run.letters, run.place, run.look.height,
                        WidthFactor(run.look.factor, run.widths));
     run.entity = dxfWriter.waiting;
-    dxfWriter.waiting.insert(0, before);
     lastRun = std::move(run);
 }
 } // namespace
@@ -255,6 +259,7 @@ int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* ru
     WriteDxfRun({.look = look,
                  .characterSet = host->GetFontCharacterSet(Settings().font),
                  .letters = DxfLetters(text, length),
+                 .length = length,
                  .place = place,
                  .widths = MeasureWidths({text, size_t(length)}, *run),
                  .start = start,

@@ -838,4 +838,13 @@ TEST_F(DxfScenes, APageKeepsItsSize) {
     EXPECT_NEAR(double(width) / kFixedOne, 595, 0.1);
     EXPECT_NEAR(double(height) / kFixedOne, 842, 0.1);
 }
+
+TEST_F(DxfScenes, AVeryLongLineComesBackWhole) {
+    std::string line, found;
+    for (int i = 0; i < 3000; ++i) line += "м²"; // two character sets
+    Play("new 30000,300\n text 20,50 \"" + line + "\"\n save out.dxf\n open \"" + Written("out.dxf") + '"');
+    const auto page = MakeReport().pages[0];
+    for (const auto& object : page.objects) found += object.text.value_or("");
+    EXPECT_TRUE(found == line);
+}
 } // namespace
