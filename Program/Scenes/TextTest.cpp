@@ -62,7 +62,7 @@ TEST_F(TextTool, EditsByKeys) {
 }
 
 TEST_F(TextTool, TakesTheLettersOfAllAlphabets) {
-    const std::string words = "Łódź, Αθήνα, Москва, 東京 Tokyo é ≤";
+    const std::string words = "Łódź, Αθήνα, Москва, Việt Nam, 東京 Tokyo é ≤";
     Play("text 100,100 \"" + words + "\"\n click 100,300\n type \"" + words +
          "\"\n key escape\n tool TEXT\n click 100,500\n compose ト 東 東京\n type \" 1\"\n key escape");
     const std::string all = words + "|" + words + "|東京 1";

@@ -100,6 +100,14 @@ TEST_P(FindOnEachSystem, KnowsTheLettersOfAllAlphabets) {
     EXPECT_EQ(Texts(), "a Łódź|");
 }
 
+// Arial has the first letter as Central European and the second as Western.
+TEST_F(Find, FindsWordsWhoseLettersAreInSeveralCharacterSets) {
+    Play("text 50,50 \"phố đã đèn\"\n select none\n in Find Find=đã");
+    EXPECT_EQ(Next(), "4-6");
+    Play("in Find Find=đèn \"Change To\"=Việt; press \"Change all\"");
+    EXPECT_EQ(Texts(), "phố đã Việt|");
+}
+
 TEST_F(Find, ChangedHeadingsKeepTheirFormat) {
     const auto firstAlignment = [] {
         TextObjectInfo info;

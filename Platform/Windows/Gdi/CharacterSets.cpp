@@ -1,6 +1,7 @@
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Gdi/Fonts.h"
 #include "Platform/Windows/Kernel/CodePages.h"
+#include "Platform/Windows/Kernel/VietnameseLetters.h"
 #include <algorithm>
 #include <array>
 #include <iterator>
@@ -15,14 +16,22 @@ struct CharacterSet {
     const char* name;
 };
 constexpr CharacterSet kSets[] = {
-    {ANSI_CHARSET, 1252, 0, "Western"},          {EASTEUROPE_CHARSET, 1250, 1, "Central European"},
-    {RUSSIAN_CHARSET, 1251, 2, "Cyrillic"},      {GREEK_CHARSET, 1253, 3, "Greek"},
-    {TURKISH_CHARSET, 1254, 4, "Turkish"},       {HEBREW_CHARSET, 1255, 5, "Hebrew"},
-    {ARABIC_CHARSET, 1256, 6, "Arabic"},         {BALTIC_CHARSET, 1257, 7, "Baltic"},
-    {VIETNAMESE_CHARSET, 1258, 8, "Vietnamese"}, {THAI_CHARSET, 874, 16, "Thai"},
-    {SHIFTJIS_CHARSET, 932, 17, "Japanese"},     {GB2312_CHARSET, 936, 18, "CHINESE_GB2312"},
-    {HANGUL_CHARSET, 949, 19, "Hangul"},         {CHINESEBIG5_CHARSET, 950, 20, "CHINESE_BIG5"},
+    {ANSI_CHARSET, 1252, 0, "Western"},
+    {EASTEUROPE_CHARSET, 1250, 1, "Central European"},
+    {RUSSIAN_CHARSET, 1251, 2, "Cyrillic"},
+    {GREEK_CHARSET, 1253, 3, "Greek"},
+    {TURKISH_CHARSET, 1254, 4, "Turkish"},
+    {HEBREW_CHARSET, 1255, 5, "Hebrew"},
+    {ARABIC_CHARSET, 1256, 6, "Arabic"},
+    {BALTIC_CHARSET, 1257, 7, "Baltic"},
+    {VIETNAMESE_CHARSET, 1258, 8, "Vietnamese"},
+    {THAI_CHARSET, 874, 16, "Thai"},
+    {SHIFTJIS_CHARSET, 932, 17, "Japanese"},
+    {GB2312_CHARSET, 936, 18, "CHINESE_GB2312"},
+    {HANGUL_CHARSET, 949, 19, "Hangul"},
+    {CHINESEBIG5_CHARSET, 950, 20, "CHINESE_BIG5"},
     {SYMBOL_CHARSET, 42, 31, "Symbol"},
+    {gdi::VIETNAMESE_LETTERS_CHARSET, kVietnameseCodePage, 8, "Vietnamese"},
 };
 
 // What the face Symbol has from 0x20 to 0x7E and from 0xA0 on.
@@ -96,8 +105,7 @@ std::string EncodeLetter(char16_t letter, BYTE charSet) {
     const UpperHalf& upper = UpperHalfOf(charSet);
     if (const auto found = std::ranges::find(upper, letter); found != upper.end())
         return std::string(1, char(0x80 + (found - upper.begin())));
-    const bool hasPairs = IsLeadByte('\x81', charSet) || charSet == VIETNAMESE_CHARSET;
-    if (!hasPairs) return "";
+    if (!IsLeadByte('\x81', charSet)) return "";
     const UINT codePage = CodePageOf(charSet);
     const std::u16string_view one(&letter, 1);
     const std::string bytes = FromUnicode(one, codePage);

@@ -8,6 +8,9 @@
 
 namespace gdi {
 
+// Beside those of Windows: each Vietnamese letter is one character, with all its accents.
+constexpr BYTE VIETNAMESE_LETTERS_CHARSET = 164;
+
 // The code page of a character set; 0 when there is none.
 UINT CodePageOf(BYTE charSet);
 

@@ -23,6 +23,7 @@ constexpr struct {
              {GREEK_CHARSET, " Greek"},
              {TURKISH_CHARSET, " TUR"},
              {BALTIC_CHARSET, " Baltic"},
+             {VIETNAMESE_LETTERS_CHARSET, " VIET"},
              {VIETNAMESE_CHARSET, " (Vietnamese)"},
              {THAI_CHARSET, " (Thai)"},
              {SYMBOL_CHARSET, " Signs"}};

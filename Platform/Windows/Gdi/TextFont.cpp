@@ -7,6 +7,8 @@
 #include <ft2build.h>
 #include <map>
 #include <numbers>
+#include <set>
+#include <string>
 #include FT_FREETYPE_H
 #include FT_ADVANCES_H
 #include FT_OUTLINE_H
@@ -148,10 +150,31 @@ int TextFont::Advance(uint32_t glyph) {
 
 // ---- Outlines
 
+// In DejaVu Sans the dot of the Vietnamese letter in "Viet" is there twice, which would be no dot at all
+// where overlapping parts make holes.
+static void DropDoubledContours(FT_Outline& outline) {
+    std::set<std::string> seen;
+    int contours = 0, points = 0;
+    for (int i = 0, start = 0; i < outline.n_contours; i++) {
+        const int next = outline.contours[i] + 1;
+        const auto* const bytes = reinterpret_cast<const char*>(outline.points + start);
+        if (seen.emplace(bytes, sizeof(FT_Vector) * size_t(next - start)).second) {
+            std::copy(outline.points + start, outline.points + next, outline.points + points);
+            std::copy(outline.tags + start, outline.tags + next, outline.tags + points);
+            points += next - start;
+            outline.contours[contours++] = int16_t(points - 1);
+        }
+        start = next;
+    }
+    outline.n_contours = int16_t(contours);
+    outline.n_points = int16_t(points);
+}
+
 FT_Outline_* TextFont::LoadOutline(uint32_t glyph) const {
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) != 0) return nullptr;
     if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return nullptr;
     FT_Outline& outline = face->glyph->outline;
+    DropDoubledContours(outline);
     if (emboldens) FT_Outline_Embolden(&outline, FT_Pos(face->units_per_EM * kThickness));
     const FT_Matrix slant{0x10000, std::lround(kSlant * fontUnit.y / fontUnit.x * 0x10000), 0, 0x10000};
     if (slants) FT_Outline_Transform(&outline, &slant);

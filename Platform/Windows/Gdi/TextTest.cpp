@@ -351,6 +351,31 @@ TEST(Text, FontsHaveANameForEachCharacterSet) {
     EXPECT_EQ(gdi::EncodeLetter(u'≤', SYMBOL_CHARSET), "\xA3");
 }
 
+TEST(Text, VietnameseLettersAreOneCharacterWithAllTheirAccents) {
+    const gdi::NamedFont& font = *gdi::FindNamedFont("DejaVu Sans");
+    std::u16string letters = u"ĂăĐđĨĩŨũƠơƯưÀãÊéò₫";
+    for (char16_t letter = u'Ạ'; letter <= u'ỹ'; letter++) letters += letter;
+    for (const char16_t letter : letters) {
+        const gdi::NamedFont* const own = gdi::FontWithLetter(letter, font);
+        ASSERT_TRUE(own && own->face == font.face) << int(letter);
+        const std::string character = gdi::EncodeLetter(letter, *own);
+        EXPECT_EQ(character.size(), 1u) << int(letter);
+        EXPECT_EQ(gdi::Decode(character, *own), std::u16string(1, letter));
+    }
+}
+
+TEST(Text, NoPartOfALetterIsThereTwice) {
+    Canvas canvas(1, 1);
+    canvas.Use(NewFont("DejaVu Sans", -100, FW_NORMAL, 0, gdi::VIETNAMESE_LETTERS_CHARSET));
+    BeginPath(canvas.dc);
+    Write(canvas.dc, 0, 0, gdi::EncodeLetter(u'ệ', gdi::VIETNAMESE_LETTERS_CHARSET));
+    EndPath(canvas.dc);
+    std::vector<POINT> points(size_t(GetPath(canvas.dc, nullptr, nullptr, 0)));
+    std::vector<BYTE> types(points.size());
+    GetPath(canvas.dc, points.data(), types.data(), int(points.size()));
+    EXPECT_EQ(std::ranges::count(types, PT_MOVETO), 4) << "the e, its hole, the circumflex and the dot";
+}
+
 TEST(Text, PostScriptFontsHaveTheirLettersInEveryCharacterSet) {
     for (const char* name : {"P052", "Nimbus Roman", "URW Bookman", "Z003"}) {
         const gdi::NamedFont* const font = gdi::FindNamedFont(name);

@@ -1,6 +1,7 @@
 #include "Platform/Windows/Kernel/CodePages.h"
 
 #include "Platform/Windows/Kernel.h"
+#include "Platform/Windows/Kernel/VietnameseLetters.h"
 
 #include <algorithm>
 #include <cstring>
@@ -11,9 +12,9 @@
 #include <string>
 
 namespace {
-constexpr UINT kCodePages[] = {437,  850,  852,  855,  857,  860,  861,  863,   865,
-                               866,  869,  874,  932,  936,  949,  950,  1250,  1251,
-                               1252, 1253, 1254, 1255, 1256, 1257, 1258, 10000, 65001};
+constexpr UINT kCodePages[] = {
+    437, 850, 852,  855,  857,  860,  861,  863,  865,  866,  869,  874,   932,   936,
+    949, 950, 1250, 1251, 1252, 1253, 1254, 1255, 1256, 1257, 1258, 10000, 65001, kVietnameseCodePage};
 
 // Code page 1252 from 0x80 to 0x9F; the rest of it is Latin-1. The five free places hold their own number.
 constexpr char16_t kWesternSpecials[] = {0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
@@ -94,6 +95,11 @@ std::string FromUnicode(std::u16string_view text, unsigned codePage) {
         std::transform(text.begin(), text.end(), result.begin(), WesternCharacter);
         return result;
     }
+    if (codePage == kVietnameseCodePage) {
+        std::string result(text.size(), 0);
+        std::ranges::transform(text, result.begin(), VietnameseCharacter);
+        return result;
+    }
     char name[16];
     const std::string_view bytes(reinterpret_cast<const char*>(text.data()), text.size() * 2);
     return Convert(bytes, "UTF-16LE", ConverterName(codePage, name), 2, "?");
@@ -106,6 +112,11 @@ std::u16string ToUnicode(std::string_view text, unsigned codePage) {
             const uint8_t code = uint8_t(character);
             return code >= 0x80 && code < 0xA0 ? kWesternSpecials[code - 0x80] : char16_t(code);
         });
+        return result;
+    }
+    if (codePage == kVietnameseCodePage) {
+        std::u16string result(text.size(), 0);
+        std::ranges::transform(text, result.begin(), VietnameseLetter);
         return result;
     }
     char name[16];

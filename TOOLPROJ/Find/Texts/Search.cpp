@@ -57,8 +57,9 @@ std::vector<Form> FormsOf(const std::string& pattern, uint8_t typedSet) {
     std::vector<Form> forms{{pattern, typedSet}};
     if (IsInAllSets(pattern)) return forms;
     const std::u16string letters = gdi::Decode(pattern, typedSet);
-    for (const uint8_t set : {ANSI_CHARSET, EASTEUROPE_CHARSET, RUSSIAN_CHARSET, GREEK_CHARSET,
-                              TURKISH_CHARSET, BALTIC_CHARSET, SHIFTJIS_CHARSET}) {
+    for (const uint8_t set : std::initializer_list<uint8_t>{
+             ANSI_CHARSET, EASTEUROPE_CHARSET, RUSSIAN_CHARSET, GREEK_CHARSET, TURKISH_CHARSET,
+             BALTIC_CHARSET, gdi::VIETNAMESE_LETTERS_CHARSET, SHIFTJIS_CHARSET}) {
         std::string bytes;
         const bool isWhole = std::ranges::all_of(letters, [&](char16_t letter) {
             const std::string encoded = gdi::EncodeLetter(letter, set);

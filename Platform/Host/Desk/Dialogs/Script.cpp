@@ -75,6 +75,9 @@ std::optional<Typing> TypingFor(HWND field, const std::string& value) {
     if (!typing) typing = typedOn(ANSI_CHARSET);
     for (size_t i = 0; !typing && i < letters.size(); ++i)
         if (const NamedFont* const face = FontFor(letters[i], ShownFace(0))) typing = typedOn(face->charSet);
+    // Each letter of a Vietnamese word may be on other keyboards, too, but all are on one alone.
+    for (const NamedFont& font : gdi::NamedFonts())
+        if (!typing && font.charSet != SYMBOL_CHARSET) typing = typedOn(font.charSet);
     return typing;
 }
 
