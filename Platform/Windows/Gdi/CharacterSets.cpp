@@ -1,7 +1,7 @@
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Gdi/Fonts.h"
 #include "Platform/Windows/Kernel/CodePages.h"
-#include "Platform/Windows/Kernel/VietnameseLetters.h"
+#include "Platform/Windows/Kernel/OwnCodePages.h"
 #include <algorithm>
 #include <array>
 #include <iterator>
@@ -32,6 +32,7 @@ constexpr CharacterSet kSets[] = {
     {CHINESEBIG5_CHARSET, 950, 20, "CHINESE_BIG5"},
     {SYMBOL_CHARSET, 42, 31, "Symbol"},
     {gdi::VIETNAMESE_LETTERS_CHARSET, kVietnameseCodePage, 8, "Vietnamese"},
+    {gdi::FURTHER_LETTERS_CHARSET, kFurtherCodePage, gdi::kFurtherLettersBit, "Further"},
 };
 
 // What the face Symbol has from 0x20 to 0x7E and from 0xA0 on.

@@ -8,11 +8,14 @@
 
 namespace gdi {
 
-// Beside those of Windows: each Vietnamese letter is one character, with all its accents.
-constexpr BYTE VIETNAMESE_LETTERS_CHARSET = 164;
+// Beside those of Windows; Kernel/OwnCodePages.h tells of them.
+constexpr BYTE VIETNAMESE_LETTERS_CHARSET = 164, FURTHER_LETTERS_CHARSET = 165;
 
 // The code page of a character set; 0 when there is none.
 UINT CodePageOf(BYTE charSet);
+
+// The bit of FURTHER_LETTERS_CHARSET, which no font names.
+constexpr int kFurtherLettersBit = 15;
 
 // What a font that covers the given code pages (its record's 64 bits) can be asked for.
 struct ScriptName {

@@ -2,6 +2,7 @@
 #include "Platform/Windows/Gdi/Fonts.h"
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Gdi/TextFont.h"
+#include "Platform/Windows/Kernel/OwnCodePages.h"
 #include <algorithm>
 #include <cstring>
 #include <ft2build.h>
@@ -49,6 +50,11 @@ HFONT CreateFontA(int height, int width, int escapement, int orientation, int we
 
 // ---- Listing fonts
 
+static bool HasLetters(FT_Face face, std::u16string_view letters) {
+    return std::ranges::all_of(letters,
+                               [&](char16_t letter) { return FT_Get_Char_Index(face, letter) != 0; });
+}
+
 // PostScript fonts name no code pages, so a few letters tell of each.
 static uint64_t CodePagesByLetters(FT_Face face) {
     constexpr struct {
@@ -57,10 +63,8 @@ static uint64_t CodePagesByLetters(FT_Face face) {
     } kTelling[] = {{1, u"\u0142\u0151\u0159"}, {2, u"\u0436\u044F"}, {3, u"\u03B8\u03CE"},
                     {4, u"\u011F\u015F"},       {7, u"\u0117\u0173"}, {8, u"\u01A1\u01B0"}};
     uint64_t codePages = 1;
-    for (const auto& [bit, letters] : kTelling) {
-        const auto isThere = [&](char16_t letter) { return FT_Get_Char_Index(face, letter) != 0; };
-        if (std::ranges::all_of(letters, isThere)) codePages |= uint64_t(1) << bit;
-    }
+    for (const auto& [bit, letters] : kTelling)
+        if (HasLetters(face, letters)) codePages |= uint64_t(1) << bit;
     return codePages;
 }
 
@@ -68,8 +72,11 @@ static uint64_t CodePagesByLetters(FT_Face face) {
 static std::vector<ScriptName> ScriptsOfFace(const FaceName& face, const InstalledFont& file) {
     if (face.name == "Symbol" || SignsOf(OpenFont(file))) return {{SYMBOL_CHARSET, "Symbol"}};
     const auto* style = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(OpenFont(file), FT_SFNT_OS2));
-    const uint64_t codePages = style ? style->ulCodePageRange1 & 0x7FFFFFFF : 0;
-    return ScriptsOf(codePages ? codePages : CodePagesByLetters(OpenFont(file)));
+    constexpr uint64_t kFurther = uint64_t(1) << kFurtherLettersBit;
+    uint64_t codePages = style ? style->ulCodePageRange1 & 0x7FFFFFFF & ~kFurther : 0;
+    if (!codePages) codePages = CodePagesByLetters(OpenFont(file));
+    return ScriptsOf(HasLetters(OpenFont(file), OwnLetters(kFurtherCodePage)) ? codePages | kFurther
+                                                                              : codePages);
 }
 
 // The record of an outline font, measured at the size of its design as programs expect it.

@@ -26,6 +26,7 @@ constexpr struct {
              {VIETNAMESE_LETTERS_CHARSET, " VIET"},
              {VIETNAMESE_CHARSET, " (Vietnamese)"},
              {THAI_CHARSET, " (Thai)"},
+             {FURTHER_LETTERS_CHARSET, " Further"},
              {SYMBOL_CHARSET, " Signs"}};
 
 struct LessByName {

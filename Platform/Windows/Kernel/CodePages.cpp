@@ -1,7 +1,7 @@
 #include "Platform/Windows/Kernel/CodePages.h"
 
 #include "Platform/Windows/Kernel.h"
-#include "Platform/Windows/Kernel/VietnameseLetters.h"
+#include "Platform/Windows/Kernel/OwnCodePages.h"
 
 #include <algorithm>
 #include <cstring>
@@ -12,9 +12,9 @@
 #include <string>
 
 namespace {
-constexpr UINT kCodePages[] = {
-    437, 850, 852,  855,  857,  860,  861,  863,  865,  866,  869,  874,   932,   936,
-    949, 950, 1250, 1251, 1252, 1253, 1254, 1255, 1256, 1257, 1258, 10000, 65001, kVietnameseCodePage};
+constexpr UINT kCodePages[] = {437,  850,  852,  855,  857,  860,  861,  863,   865,
+                               866,  869,  874,  932,  936,  949,  950,  1250,  1251,
+                               1252, 1253, 1254, 1255, 1256, 1257, 1258, 10000, 65001};
 
 // Code page 1252 from 0x80 to 0x9F; the rest of it is Latin-1. The five free places hold their own number.
 constexpr char16_t kWesternSpecials[] = {0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
@@ -95,9 +95,12 @@ std::string FromUnicode(std::u16string_view text, unsigned codePage) {
         std::transform(text.begin(), text.end(), result.begin(), WesternCharacter);
         return result;
     }
-    if (codePage == kVietnameseCodePage) {
+    if (const std::u16string_view letters = OwnLetters(codePage); !letters.empty()) {
         std::string result(text.size(), 0);
-        std::ranges::transform(text, result.begin(), VietnameseCharacter);
+        std::ranges::transform(text, result.begin(), [&](char16_t letter) {
+            const size_t place = letters.find(letter);
+            return letter < 0x80 ? char(letter) : place == letters.npos ? '?' : char(0x80 + place);
+        });
         return result;
     }
     char name[16];
@@ -114,9 +117,12 @@ std::u16string ToUnicode(std::string_view text, unsigned codePage) {
         });
         return result;
     }
-    if (codePage == kVietnameseCodePage) {
+    if (const std::u16string_view letters = OwnLetters(codePage); !letters.empty()) {
         std::u16string result(text.size(), 0);
-        std::ranges::transform(text, result.begin(), VietnameseLetter);
+        std::ranges::transform(text, result.begin(), [&](char character) {
+            const uint8_t code = uint8_t(character);
+            return code < 0x80 ? char16_t(code) : letters[code - 0x80];
+        });
         return result;
     }
     char name[16];
@@ -185,7 +191,7 @@ UINT GetACP() {
 }
 
 BOOL IsValidCodePage(UINT codePage) {
-    return std::find(std::begin(kCodePages), std::end(kCodePages), codePage) != std::end(kCodePages);
+    return std::ranges::count(kCodePages, codePage) || !OwnLetters(codePage).empty();
 }
 
 int MultiByteToWideChar(UINT codePage, DWORD, const char* text, int length, WCHAR* wide, int size) {

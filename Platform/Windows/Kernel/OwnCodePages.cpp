@@ -1,0 +1,31 @@
+#include "Platform/Windows/Kernel/OwnCodePages.h"
+
+namespace {
+// Letters that code page 1252 has, too, have the same places there, so that a word is found whichever of the
+// two its letters are in. È, É and Õ left theirs to letters that no other code page has.
+constexpr std::u16string_view kVietnamese = u"ẠẮẰẶẤẦẨẬẼẸẾỀỂỄỆỐ"
+                                            u"ỒỔỖỘỢỚỜỞỊỎỌỈỦŨỤỲ"
+                                            u"Ẫắằặấầẩậẽẹếềểễệố"
+                                            u"ồổỗỠƠộờởịỰỨỪỬơớƯ"
+                                            u"ÀÁÂÃẢĂẳẵẲẴÊẺÌÍĨỳ"
+                                            u"ĐứÒÓÔạỷừửÙÚỹỵÝỡư"
+                                            u"àáâãảăữẫỶỸêẻìíĩỉ"
+                                            u"đựòóôỴỏọụùúũủýợỮ";
+
+// Documents keep these codes: what is added goes to a code page of its own.
+constexpr std::u16string_view kFurther = u"ĈĉĊċĜĝĠġĤĥĦħĴĵŊŋ"
+                                         u"ŜŝŦŧŬŭŴŵŶŷẀẁẂẃẄẅ"
+                                         u"ǍǎǏǐǑǒǓǔǕǖǗǘǙǚǛǜ"
+                                         u"ƏəẞʻǤǥǦǧǨǩǮǯƷʒﬁﬂ"
+                                         u"ӘәҒғҚқҢңӨөҰұҮүҺһ"
+                                         u"ҖҗҘҙҠҡҪҫҲҳҶҷӢӣӮӯ"
+                                         u"₀₁₂₃₄₅₆₇₈₉⁰⁴⁵⁶⁷⁸"
+                                         u"⁹ⁿ⅓⅔⅛⅜⅝⅞‒₦₱₴₸₹₺₽";
+static_assert(kVietnamese.size() == 0x80 && kFurther.size() == 0x80);
+} // namespace
+
+std::u16string_view OwnLetters(unsigned codePage) {
+    return codePage == kVietnameseCodePage ? kVietnamese
+           : codePage == kFurtherCodePage  ? kFurther
+                                           : std::u16string_view();
+}
