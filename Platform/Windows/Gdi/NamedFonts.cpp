@@ -24,9 +24,9 @@ constexpr struct {
              {TURKISH_CHARSET, " TUR"},
              {BALTIC_CHARSET, " Baltic"},
              {VIETNAMESE_LETTERS_CHARSET, " VIET"},
+             {FURTHER_LETTERS_CHARSET, " Further"},
              {VIETNAMESE_CHARSET, " (Vietnamese)"},
              {THAI_CHARSET, " (Thai)"},
-             {FURTHER_LETTERS_CHARSET, " Further"},
              {SYMBOL_CHARSET, " Signs"}};
 
 struct LessByName {

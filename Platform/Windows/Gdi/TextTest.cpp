@@ -351,9 +351,9 @@ TEST(Text, FontsHaveANameForEachCharacterSet) {
     EXPECT_EQ(gdi::EncodeLetter(u'≤', SYMBOL_CHARSET), "\xA3");
 }
 
-TEST(Text, VietnameseLettersAreOneCharacterWithAllTheirAccents) {
+TEST(Text, LettersOfOurOwnCharacterSetsAreOneCharacterEach) {
     const gdi::NamedFont& font = *gdi::FindNamedFont("DejaVu Sans");
-    std::u16string letters = u"ĂăĐđĨĩŨũƠơƯưÀãÊéò₫";
+    std::u16string letters = u"ĂăĐđĨĩŨũƠơƯưÀãÊéò₫ŵħқ₽₂";
     for (char16_t letter = u'Ạ'; letter <= u'ỹ'; letter++) letters += letter;
     for (const char16_t letter : letters) {
         const gdi::NamedFont* const own = gdi::FontWithLetter(letter, font);

@@ -1,6 +1,6 @@
 // Code pages beside those of Windows. In its Vietnamese one most letters are two characters, a letter and an
 // accent, which fonts draw over each other; in ours each is one, so it has one glyph, also in the files that
-// are written. The other one has letters, small digits and currencies that are in no code page of Windows.
+// are written. The other one has letters, small digits and currencies that no code page of Windows has.
 #pragma once
 
 #include <string_view>
