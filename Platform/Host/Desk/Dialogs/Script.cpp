@@ -210,11 +210,10 @@ bool React(HWND window) {
     if (window == script.answered) return false;
     script.answered = window;
     script.wentUnseen = true;
-    if (AreDialogsCanceled()) {
+    if (AreDialogsCanceled())
         Cancel(window);
-    } else {
-        if (!GiveSettingsTo(window)) ReadOut(window);
-    }
+    else if (!GiveSettingsTo(window))
+        ReadOut(window);
     return true;
 }
 } // namespace
