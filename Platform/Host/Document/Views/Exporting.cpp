@@ -321,13 +321,16 @@ RgbImage ExportedInks(const PixelRect& place) {
     return inks;
 }
 
-bool BeginClipToInks(const PixelRect& place) {
+bool ShowsShadow() {
+    return State<ExportedPage>().isShadow;
+}
+
+bool BeginClipToLight(const PixelRect& place) {
     const ExportedPage& exported = State<ExportedPage>();
-    if (!exported.isShadow) return false;
     const InkDrawing::Scope drawn(DrawnInks::Light);
     const size_t below = std::max<size_t>(exported.drawn->CountObjects(), 1) - 1;
     RgbImage light = exported.light->Part(place, below);
-    for (uint8_t& level : light.pixels) level = level < 128 ? 0 : 255; // along smooth edges
+    for (uint8_t& level : light.pixels) level = level < 128 ? 255 : 0; // along smooth edges
     const PSPixelMap map = light.Map();
     const PSPixelMap mask{1, map.bounds, kGrayMode, map.rowBytes, map.colBytes, 1, map.baseAddr};
     const std::vector<PixelRect> pieces = Coverage(mask, light.height, light.width).pieces;

@@ -32,8 +32,10 @@ bool IsDrawnInInks();
 // A part of the page so far, by its four inks.
 RgbImage ExportedInks(const PixelRect& place);
 
-// Where such an image is a shadow, and inks lie below it: begins a clip to there.
-bool BeginClipToInks(const PixelRect& place);
+// Whether such an image is of nothing but black and white. It is then of inks, but for where colours of light
+// lie below it: begins a clip to there, if there are any.
+bool ShowsShadow();
+bool BeginClipToLight(const PixelRect& place);
 
 // Whether something that fades out, such as a shadow, lies over an area of the object that is being drawn,
 // and reaches the exporter with what shows through in RGB. One would see where it ends in a picture of inks.

@@ -146,9 +146,10 @@ int32_t DrawPostScriptImage(const PSPixelMap* image, const PixelRect*, int32_t t
     if (height < 1 || width < 1 || output.pass != PostScriptOutput::kPrinting) return 0;
     const PixelRect place{top, left, top + height, left + width};
     const Kind kind = ShowsPageBelow() ? output.KindOfColors(place) : Kind::kLight;
-    if (kind != Kind::kInks) WritePicture(*image, top, left, colorTable);
-    const bool isClipped = kind == Kind::kBoth && BeginClipToInks(place);
-    if (kind == Kind::kInks || isClipped) WritePicture(ExportedInks(place).Map(), top, left, nullptr);
+    const bool isOfInks = kind == Kind::kInks || (kind == Kind::kBoth && ShowsShadow());
+    if (isOfInks) WritePicture(ExportedInks(place).Map(), top, left, nullptr);
+    const bool isClipped = isOfInks && ShowsShadow() && BeginClipToLight(place);
+    if (!isOfInks || isClipped) WritePicture(*image, top, left, colorTable);
     if (isClipped) CurrentView().drawProcs.EndViewClip();
     return 0;
 }
