@@ -27,7 +27,9 @@
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
+#include <iterator>
 #include <numbers>
+#include <span>
 
 // Outside of a bracket there is no device context, unless something else than the window is drawn into.
 static HDC BeginViewDrawing() {
@@ -121,12 +123,37 @@ static int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
     return 0;
 }
 
+// Version 3.5 joins the outlines of a shape with holes, and of a line of letters, to one polygon that goes
+// back to its first point behind each. The ways there and back fill nothing, but show as lines in PDF and EPS
+// files.
+static ViewPath OutlinesJoinedIn(std::span<const ZVFixedPoint> polygon) {
+    const auto isSame = [](ZVFixedPoint a, ZVFixedPoint b) { return a.v == b.v && a.h == b.h; };
+    ViewPath path;
+    for (size_t first = 0, last; first + 1 < polygon.size(); first = last) {
+        for (last = first + 1; last + 1 < polygon.size() && !isSame(polygon[last], polygon[0]);) last++;
+        auto outline = polygon.subspan(first, last - first + 1);
+        if (outline.size() > 3 && isSame(outline[1], outline[outline.size() - 2]))
+            outline = outline.subspan(1, outline.size() - 2);
+        if (outline.size() < 4 && isSame(outline.front(), outline.back())) continue;
+        std::ranges::transform(outline, std::back_inserter(path.points), ToPathPoint);
+        path.counts.push_back(int32_t(outline.size()));
+    }
+    return path;
+}
+
 static void DrawPolygon(int32_t kind, const Object& object) {
     const PointList* list = PointsIn(object);
     if (!list || list->count < 1) return;
-    std::vector<PathPoint> points;
-    for (int32_t i = 0; i < list->count; i++) points.push_back(ToPathPoint(list->points[i]));
-    CurrentView().drawProcs.DrawPolygonPath(kind, points.data(), &list->count, 1);
+    const std::span points(list->points, size_t(list->count));
+    ViewPath path;
+    if (!(kind & kDrawFrame)) path = OutlinesJoinedIn(points);
+    if (path.counts.size() < 2) {
+        path.points.clear();
+        std::ranges::transform(points, std::back_inserter(path.points), ToPathPoint);
+        path.counts = {list->count};
+    }
+    CurrentView().drawProcs.DrawPolygonPath(kind, path.points.data(), path.counts.data(),
+                                            int16_t(path.counts.size()));
 }
 
 // A Bezier path has several contours too, where its points jump.

@@ -120,6 +120,23 @@ TEST_F(TakeOver, GetsLinesThatNeedItAsShapes) {
     EXPECT_THAT(calls[0], testing::EndsWith("with 8"));
 }
 
+TEST_F(TakeOver, GetsTheOutlinesThatAPolygonJoins) {
+    const ObjectRef shape = MakeShape(kObjKindPolygon, {});
+    constexpr ZVFixedPoint joined[] = {{0, 0},    {0, 90},   {90, 90},  {0, 0},   {0, 0}, {20, 40},
+                                       {20, 60},  {40, 60},  {30, 50},  {20, 40}, {0, 0}, {10, 200},
+                                       {10, 210}, {20, 210}, {10, 200}, {0, 0}};
+    std::vector<int32_t> list{0, int32_t(std::size(joined))};
+    for (const ZVFixedPoint point : joined)
+        for (const Fixed value : {point.v, point.h}) list.push_back(value * kFixedOne);
+    SetObjectPrivateData(shape, list.data(), int32_t(list.size() * sizeof list[0]));
+    InsertObject(shape);
+    SetColor(shape, &kRed, nullptr, 1);
+    DrawIt();
+    SetColor(shape, &kRed, &kBlue, 1); // its line runs along all of it
+    DrawIt();
+    EXPECT_THAT(calls, ElementsAre("polygon of 4, 3 with 2", "polygon of 16, 1 with 3"));
+}
+
 TEST_F(TakeOver, GetsObjectsAsImagesWhenItAsksForThem) {
     SetColor(InsertShape(kObjKindRect, Rect(20, 30, 40, 70)), &kRed, nullptr, 1);
     DrawIt([](ObjectRef, void*) { return 1; });
