@@ -56,6 +56,13 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
     EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
 }
 
+TEST_F(FilesTest, ClipsWithinManyOthersAreDrawnInTime) {
+    std::string content = "1 0 0 rg ";
+    for (int i = 0; i < 60; ++i) content += "10 10 m 90 10 l 50 90 l W n ";
+    Open("a.pdf", Pdf({content + "0 0 200 100 re f"}));
+    EXPECT_EQ((std::array{PixelAt(50, 50), PixelAt(15, 20)}), (std::array{kRed, kWhite}));
+}
+
 TEST_F(FilesTest, AScribbleThatCrossesItselfThousandsOfTimesIsFilled) {
     std::string content = "1 0 0 rg 90 50 m ";
     for (int i = 1; i <= 5000; ++i) // round and round

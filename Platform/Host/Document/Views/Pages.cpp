@@ -120,8 +120,9 @@ FixedRect PageArea(const Page& page) {
 
 FixedRect ReachOf(const Object& object) {
     if (object.members && object.members->Count() > 0) {
-        FixedRect reach = ReachOf(*object.members->begin());
-        for (const Object& member : *object.members) reach = Union(reach, ReachOf(member));
+        auto member = object.members->begin(); // each once: groups within groups would double it every time
+        FixedRect reach = ReachOf(*member);
+        while (++member != object.members->end()) reach = Union(reach, ReachOf(*member));
         return reach;
     }
     const FixedRect bounds = BoundsWithTips(object);
