@@ -102,8 +102,8 @@ TEST_P(FindOnEachSystem, KnowsTheLettersOfAllAlphabets) {
 
 // Arial has the first letter as Central European and the second as Western.
 TEST_F(Find, FindsWordsWhoseLettersAreInSeveralCharacterSets) {
-    Play("text 50,50 \"phố đã đèn\"\n select none\n in Find Find=đã");
-    EXPECT_EQ(Next(), "4-6");
+    Play("text 50,50 \"phố đã đèn\"\n select none\n in Find Find=\"phố đã đèn\"");
+    EXPECT_EQ(Next(), "0-10");
     Play("in Find Find=đèn \"Change To\"=Việt; press \"Change all\"");
     EXPECT_EQ(Texts(), "phố đã Việt|");
 }

@@ -2,15 +2,16 @@
 
 namespace {
 // Letters that code page 1252 has, too, have the same places there, so that a word is found whichever of the
-// two its letters are in. È, É and Õ left theirs to letters that no other code page has.
+// two its letters are in. There is no room for six capitals: 1252 has È, É and Õ, and the code page below Ỷ,
+// Ỹ and Ỵ.
 constexpr std::u16string_view kVietnamese = u"ẠẮẰẶẤẦẨẬẼẸẾỀỂỄỆỐ"
                                             u"ỒỔỖỘỢỚỜỞỊỎỌỈỦŨỤỲ"
                                             u"Ẫắằặấầẩậẽẹếềểễệố"
                                             u"ồổỗỠƠộờởịỰỨỪỬơớƯ"
                                             u"ÀÁÂÃẢĂẳẵẲẴÊẺÌÍĨỳ"
                                             u"ĐứÒÓÔạỷừửÙÚỹỵÝỡư"
-                                            u"àáâãảăữẫỶỸêẻìíĩỉ"
-                                            u"đựòóôỴỏọụùúũủýợỮ";
+                                            u"àáâãảăữẫèéêẻìíĩỉ"
+                                            u"đựòóôõỏọụùúũủýợỮ";
 
 // The signs lie where code page 1252 has no letters, since the speller looks there for words. Documents keep
 // these codes: what is added goes to a code page of its own.
@@ -18,7 +19,7 @@ constexpr std::u16string_view kFurther = u"ĈĉĊċĜĝĠġĤĥĦħĴĵŊŋ"
                                          u"ŜŝŦŧŬŭŴŵŶŷẀẁẂẃẄẅ"
                                          u"₀₁₂₃₄₅₆₇₈₉⁰⁴⁵⁶⁷⁸"
                                          u"⁹ⁿ⅓⅔⅛⅜⅝⅞₦₱₴₸₹₺₽₫"
-                                         u"ǍǎǏǐǑǒǓǔǕǖǗǘǙǚǛǜ"
+                                         u"ǍǎǏǐǑǒǓǔỶǖỸǘỴǚǛǜ"
                                          u"ƏəẞʻǤǥǦǧǨǩǮǯƷʒﬁﬂ"
                                          u"ӘәҒғҚқҢңӨөҰұҮүҺһ"
                                          u"ҖҗҘҙҠҡҪҫҲҳҶҷӢӣӮӯ";
