@@ -160,6 +160,16 @@ TEST_F(DocumentsTest, LockedAndHiddenLayersTakeNothing) {
     EXPECT_THAT(FailureOf("layer Walls"), HasSubstr("there are: 1, Top (2)"));
 }
 
+TEST_F(DocumentsTest, NothingStaysSelectedOnALayerThatUndoOrRedoLocksOrHides) {
+    for (const std::string act : {"unlock", "show"}) {
+        Play("new 300,200\n rectangle 10,10 50,50\n layer " + std::string(act == "show" ? "hide" : "lock") +
+             "\n layer " + act + "\n select 10,10\n undo");
+        EXPECT_TRUE(Selected().empty()) << act;
+        Play("undo\n select 10,10\n redo");
+        EXPECT_TRUE(Selected().empty()) << act;
+    }
+}
+
 TEST_F(DocumentsTest, ObjectsGoInFrontOfTheOthersAndBehindThem) {
     Play("new 300,200\n rectangle 10,10 50,50\n oval 20,20 60,60\n line 5,5 90,90\n select 50,11 25,55");
     const std::vector<ObjectRef> before = Objects();

@@ -15,13 +15,6 @@ Layer& ChosenLayer() {
     return *CurrentDocument()->currentLayer;
 }
 
-// Objects that can't be reached any more aren't selected either.
-void DeselectObjectsOf(const Layer& layer) {
-    std::vector<ObjectRef> objects = SelectedObjects();
-    if (std::erase_if(objects, [&](ObjectRef object) { return LayerOf(*FindObject(object)) == &layer; }))
-        SelectObjects(objects);
-}
-
 void ChangeLayer(const std::string& name, const std::function<void(LayerRef layer)>& work) {
     LeaveEditing();
     Change(name, [&] {

@@ -103,6 +103,7 @@ private:
         PageLayer& now = *PlaceOn(*on, layer);
         std::swap(static_cast<LayerState&>(*now.layer), state);
         std::swap(now, shown);
+        if (layer->isLocked || !now.isVisible) DeselectObjectsOf(*layer);
         NoteChange();
     }
 

@@ -4,6 +4,7 @@
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/HostText.h"
@@ -266,6 +267,12 @@ bool IsLayerVisibleOnPage(PageRef page, LayerRef layer) {
 
 Status SetLayerVisibleOnPage(PageRef page, LayerRef layer, bool isVisible) {
     return SetOnPage<&PageLayer::isVisible>(page, layer, isVisible);
+}
+
+void DeselectObjectsOf(const Layer& layer) {
+    std::vector<ObjectRef> objects = SelectedObjects();
+    if (std::erase_if(objects, [&](ObjectRef object) { return LayerOf(*FindObject(object)) == &layer; }))
+        SelectObjects(objects);
 }
 
 void BuildLayersOfPages(PageSuite& suite) {

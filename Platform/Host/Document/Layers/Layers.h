@@ -33,6 +33,9 @@ void ChooseUsableLayer(Document& document);
 
 void DisposeObjectsOf(const Layer& layer);
 
+// Once it is locked or hidden, since its objects can't be reached any more.
+void DeselectObjectsOf(const Layer& layer);
+
 // Turns to a page that has the object, unless the current one does.
 void ShowPageOf(ObjectRef object);
 
