@@ -115,15 +115,14 @@ private:
                 LookAlike(layout.runs[piece.run].style, layout.runs[next.run].style));
     }
 
-    // A Japanese leader needs a font that has it, whatever that of the tab is. So does a western sign in
-    // Japanese text, but for the byte of the small Japanese dot.
+    // A tab stands in the font of the letters round it, where the leader's byte may be another letter, as in
+    // Japanese and Vietnamese ones. Only the small Japanese dot is meant to be a byte of its font.
     static FontRun SetLeader(uint16_t leader, int16_t font) {
         constexpr uint16_t kSmallDot = 0xA5;
         const char bytes[] = {char(leader >> 8), char(leader)};
         if (bytes[0]) return {{bytes, 2}, PickDoubleByteFont(font)};
-        if (leader >= 0x80 && leader != kSmallDot && IsDoubleByteFont(font))
-            return SetLetter(ToUnicode({bytes + 1, 1})[0], font, font);
-        return {{bytes + 1, 1}, font};
+        if (leader < 0x80 || (leader == kSmallDot && IsDoubleByteFont(font))) return {{bytes + 1, 1}, font};
+        return SetLetter(ToUnicode({bytes + 1, 1})[0], font, font);
     }
 
     TextStyle StyleOf(const TextPiece& piece) const {

@@ -242,6 +242,19 @@ TEST_F(Texts, BreakBehindDashesThatJoinWords) {
     }
 }
 
+TEST_F(Texts, BreakNoWordBehindALetterThatHasTheByteOfADash) {
+    const FontRun letter = SetLetter(u'ŵ', 0, 0);
+    ASSERT_EQ(letter.characters, "\x97");
+    TextRecord* text = Edit("a d" + letter.characters + "rr");
+    TextStyle style{};
+    style.font = letter.font;
+    SetTextSelection(0, text->length, text);
+    SetTextStyle(kCharFont, &style, 0, text);
+    SetFrame(*text, {0, 0, 0, Fixed((WidthOf("a d\x97r", ReadRuns(*text)[0].style) + 0.1) * kFixedOne)});
+    RelayoutText(text);
+    EXPECT_EQ(Lines(*text)[0], "a ");
+}
+
 TEST_F(Texts, BreakNoMoreLinesInARowThanTheyMay) {
     std::string words;
     for (int i = 0; i < 30; i++) words += "communication ";
@@ -534,24 +547,25 @@ TEST_F(Texts, FillTabsWithLeadersThatStandBelowEachOther) {
     EXPECT_EQ(seen[1].text.substr(0, 4), "\x81\x45\x81\x45");
 }
 
-TEST_F(Texts, FillTabsInJapaneseTextWithTheSignThatWasTyped) {
+TEST_F(Texts, FillTabsWithTheSignThatWasTypedWhateverLettersAreRoundIt) {
     TextRecord* text = Edit("a\t1");
     SetTextSelection(0, text->length, text);
-    TextStyle style{};
-    style.font = PickDoubleByteFont(0);
-    SetTextStyle(kCharFont, &style, 0, text);
-    for (const auto& [leader, shown] : {std::pair(0x85, u'…'), {0xB7, u'·'}}) {
-        std::vector<uint8_t> bytes(TabSetSize(1));
-        auto& tabs = *reinterpret_cast<TabSet*>(bytes.data());
-        tabs.stopCount = 1;
-        tabs.stops[0] = {150 * kFixedOne, kTabLeft, {uint8_t(leader), 0}, 0};
-        ParagraphFormat format{};
-        format.tabSet = host->StoreTabData(text, &tabs);
-        ApplyParagraphFormat(text, kParaTabs, &format);
-        SeeTextsOf(hostGlobals->currentView->editedObject);
-        ASSERT_EQ(seen.size(), 3u);
-        EXPECT_EQ(LettersOf(seen[1].text, seen[1].font)[0], shown);
-    }
+    for (const char16_t letter : {u'東', u'ở', u'ж'})
+        for (const auto& [leader, shown] : {std::pair(0x85, u'…'), {0xB7, u'·'}}) {
+            TextStyle style{};
+            style.font = SetLetter(letter, 0, 0).font;
+            SetTextStyle(kCharFont, &style, 0, text);
+            std::vector<uint8_t> bytes(TabSetSize(1));
+            auto& tabs = *reinterpret_cast<TabSet*>(bytes.data());
+            tabs.stopCount = 1;
+            tabs.stops[0] = {150 * kFixedOne, kTabLeft, {uint8_t(leader), 0}, 0};
+            ParagraphFormat format{};
+            format.tabSet = host->StoreTabData(text, &tabs);
+            ApplyParagraphFormat(text, kParaTabs, &format);
+            SeeTextsOf(hostGlobals->currentView->editedObject);
+            ASSERT_EQ(seen.size(), 3u);
+            EXPECT_EQ(LettersOf(seen[1].text, seen[1].font)[0], shown) << int(letter);
+        }
 }
 
 // Of all that is seen of a layout: its positions, and its places in millionths of a point.

@@ -143,16 +143,21 @@ private:
         if (paragraph.placed[next].beginsPair)
             return !(JapaneseTraits(characters[size_t(next)], characters[size_t(next + 1)]) &
                      kNeverBeginsLine);
-        return !IsOneOf(characters[size_t(next)], kRomanClosing);
+        return !IsSignAt(next, kRomanClosing);
+    }
+
+    // The byte of a dash or quote is a letter in some fonts.
+    bool IsSignAt(int32_t position, std::string_view signs) const {
+        return IsOneOf(characters[size_t(position)], signs) && !IsLetterInFont(paragraph, position);
     }
 
     // A dash in front of a word or a number stays with it, and so does one in quotes or beside another.
     bool MayEndBehindDash(int32_t position) const {
         constexpr std::string_view kDashes = "-\x96\x97", kOpening = " \t\3([{\x91\x93";
-        const auto next = size_t(position) + 1;
-        return IsOneOf(characters[size_t(position)], kDashes) && position > paragraph.start &&
-               !IsOneOf(characters[size_t(position) - 1], kOpening) && next < size_t(paragraph.end) &&
-               !IsOneOf(characters[next], kDashes) && !IsOneOf(characters[next], kRomanClosing);
+        const int32_t next = position + 1;
+        return IsSignAt(position, kDashes) && position > paragraph.start &&
+               !IsSignAt(position - 1, kOpening) && next < paragraph.end && !IsSignAt(next, kDashes) &&
+               !IsSignAt(next, kRomanClosing);
     }
 
     // For a line that has no room for a character; nothing when the line would be empty.
