@@ -45,6 +45,8 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
         {"q 0 0 70 100 re W n 30 0 70 100 re W n 0 0 99 99 re f Q", "rectangle", kRed}, // with one clip
         {"q 10 10 70 70 re W n 10 10 m 80 10 l 45 90 l W n 0 0 99 80 re f Q", "rectangle",
          kRed}, // the triangle is its one clip
+        {"q 10 10 70 70 re W n 10 10 m 10 100 80 100 80 10 c W n 0 0 99 80 re f Q", "rectangle",
+         kRed}, // and so is a curve whose controls lie outside
         {"q 80 0 0 80 10 10 cm BI /W 1 /H 2 /BPC 8 /CS /RGB /F /AHx ID 0000FF 0000FF> EI Q", "image", kBlue},
         {"q 80 0 0 80 10 10 cm BI /W 3 /H 1 /IM true /F /AHx ID A0> EI Q", "rectangle", kRed},
     };

@@ -171,6 +171,7 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
         {"/Faded gs 0 0 1 rg 10 10 80 80 re f", "image", 0x808080},
         {"80 0 0 80 10 10 cm /Soft Do", "image", 0x7F7F80},
         {"q 10 10 80 80 re W n /Across sh Q", "rectangle", 0x800080},
+        {"q 0 95 m 160 95 160 5 0 5 c W n /Across sh Q", "curve", 0x800080}, // it ends at 120
         {"/Pattern CS /Across SCN 20 w 0 50 m 100 50 l S", "image", 0x800080},
         {"/Patches sh", "image", 0x0000FF},
         {"80 0 0 80 10 10 cm /Shadow Do", "image", 0x0000FF}, // its mask is finer than itself

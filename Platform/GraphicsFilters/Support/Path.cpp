@@ -1,6 +1,38 @@
 #include "Platform/GraphicsFilters/Support/Path.h"
 
 namespace filters {
+namespace {
+Point PointOnCurve(const Point* curve, double t) {
+    const double s = 1 - t;
+    return curve[0] * (s * s * s) + curve[1] * (3 * s * s * t) + curve[2] * (3 * s * t * t) +
+           curve[3] * (t * t * t);
+}
+
+// Where a curve turns back, to the left and right or up and down.
+void IncludeTurns(Box& bounds, const Point* curve, double Point::*axis) {
+    const double start = curve[0].*axis, first = curve[1].*axis, second = curve[2].*axis,
+                 end = curve[3].*axis;
+    const double a = end - 3 * second + 3 * first - start, b = second - 2 * first + start, c = first - start;
+    if (b * b < a * c) return;
+    const double root = -(b + std::copysign(std::sqrt(b * b - a * c), b));
+    for (const auto& [above, below] : {std::pair(root, a), std::pair(c, root)})
+        if (below != 0 && above / below > 0 && above / below < 1)
+            bounds.Include(PointOnCurve(curve, above / below));
+}
+
+// The controls of a curve may lie far outside of it.
+void IncludeContour(Box& bounds, const Contour& contour) {
+    const std::vector<Point>& points = contour.points;
+    for (size_t i = 0; i < points.size(); i += 3) bounds.Include(points[i]);
+    for (size_t i = 0; contour.isCurved && i + 3 < points.size(); i += 3) {
+        Box controls;
+        for (const size_t control : {i + 1, i + 2}) controls.Include(points[control]);
+        if (bounds.Holds(controls)) continue;
+        IncludeTurns(bounds, &points[i], &Point::x);
+        IncludeTurns(bounds, &points[i], &Point::y);
+    }
+}
+} // namespace
 
 double Ellipse::AngleOf(Point direction) const {
     const double turn = first.Across(second) < 0 ? -1 : 1;
@@ -33,7 +65,7 @@ void Contour::Close() {
 
 Box Contour::Bounds() const {
     Box bounds;
-    for (const Point point : points) bounds.Include(point);
+    IncludeContour(bounds, *this);
     return bounds;
 }
 
@@ -49,11 +81,8 @@ std::vector<Point> Contour::Flattened() const {
     std::vector<Point> corners{points.front()};
     for (size_t i = 0; i + 3 < points.size(); i += 3) {
         const Point* p = &points[i];
-        for (int step = 1; step < kSteps && (p[0] != p[1] || p[2] != p[3]); ++step) {
-            const double t = double(step) / kSteps, s = 1 - t;
-            corners.push_back(p[0] * (s * s * s) + p[1] * (3 * s * s * t) + p[2] * (3 * s * t * t) +
-                              p[3] * (t * t * t));
-        }
+        for (int step = 1; step < kSteps && (p[0] != p[1] || p[2] != p[3]); ++step)
+            corners.push_back(PointOnCurve(p, double(step) / kSteps));
         corners.push_back(p[3]);
     }
     return corners;
@@ -115,8 +144,7 @@ void Path::Close() {
 
 Box Path::Bounds() const {
     Box bounds;
-    for (const Contour& contour : contours)
-        for (const Point point : contour.points) bounds.Include(point);
+    for (const Contour& contour : contours) IncludeContour(bounds, contour);
     return bounds;
 }
 
