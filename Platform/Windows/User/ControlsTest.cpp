@@ -1,4 +1,5 @@
 #include "Platform/Windows/User/EditLines.h"
+#include "Platform/Windows/User/NameFields.h"
 #include "Platform/Windows/User/Testing/TestWindow.h"
 
 using testing::ElementsAre;
@@ -95,6 +96,18 @@ TEST(Controls, EditTakesTyping) {
     const HWND fixed = window.Add("Edit", "old", ES_READONLY, 2, {0, 20, 100, 40});
     person::TypeInto(window, 2, "x");
     EXPECT_EQ(TextOf(fixed), "old");
+}
+
+TEST(Controls, EditShowsTheLettersOfEachCharacterSet) {
+    TestWindow window;
+    const HWND edit = window.Add("Edit", "", ES_AUTOHSCROLL, 1, {0, 0, 100, 20});
+    for (const BYTE set : {RUSSIAN_CHARSET, VIETNAMESE_CHARSET, SHIFTJIS_CHARSET, ANSI_CHARSET}) {
+        Send(edit, EM_USECHARSET, set);
+        Send(edit, WM_SETTEXT, 0, "mmmm");
+        int inked = 0;
+        for (int x = 3; x < 30; x++) inked += (PixelOf(window, x, 8) & 0xFF) < 0x80;
+        EXPECT_GT(inked, 4) << int(set);
+    }
 }
 
 TEST(Controls, AClickFindsItsPlaceInAScrolledText) {

@@ -7,6 +7,7 @@
 #include "Platform/Windows/User/Person.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstring>
 #include <utility>
 
@@ -58,16 +59,24 @@ static std::string FamilyOf(const char* faceName) {
     return gdi::FindFace(font).family;
 }
 
-// Another face where the font's own lacks the letters of its character set.
+// Another face where the font's own lacks the letters of its character set: that with the lowest lines, since
+// a mathematical font leaves so much room above its letters that a field would show none.
 static void FindLetters(LOGFONTA& font) {
-    const std::vector<gdi::NamedFont>& fonts = gdi::NamedFonts();
     const std::string own = FamilyOf(font.lfFaceName);
-    const auto hasLetters = [&](const gdi::NamedFont& named) { return named.charSet == font.lfCharSet; };
-    const bool isFine = std::ranges::any_of(fonts, [&](const gdi::NamedFont& named) {
-        return hasLetters(named) && FamilyOf(named.face.c_str()) == own;
-    });
-    const auto other = std::ranges::find_if(fonts, hasLetters);
-    if (!isFine && other != fonts.end()) std::strncpy(font.lfFaceName, other->face.c_str(), LF_FACESIZE - 1);
+    int lowest = INT_MAX;
+    LOGFONTA found = font;
+    for (const gdi::NamedFont& named : gdi::NamedFonts()) {
+        if (named.charSet != font.lfCharSet) continue;
+        if (FamilyOf(named.face.c_str()) == own) return;
+        LOGFONTA other = font;
+        other.lfFaceName[named.face.copy(other.lfFaceName, LF_FACESIZE - 1)] = 0;
+        const HFONT tried = CreateFontIndirectA(&other);
+        const int height = TextMeasure(tried).LineHeight();
+        DeleteObject(tried);
+        if (height < lowest) found = other;
+        lowest = std::min(lowest, height);
+    }
+    font = found;
 }
 
 // Which letters the bytes are follows from the control's font, which programs can ask for.
