@@ -48,8 +48,8 @@ struct CurveFlowSuite {
     // when there is none. Its start is negative when it begins in the member before.
     int32_t (*GetCurveTextWord)(ObjectRef object, char* word, int32_t* start, ShortPoint viewPoint);
 
-    // Object 0 is the text that is being edited, and position -1 its selection. A null text only deletes.
-    // Answers a status.
+    // Object 0 is the text that is being edited, and position -1 its selection. The text is western or UTF-8;
+    // null only deletes. Answers a status.
     int32_t (*ReplaceCurveText)(ObjectRef object, const char* text, int32_t position, int32_t length);
 
     // Begins to edit the object, if need be, and selects the characters. Always 0.

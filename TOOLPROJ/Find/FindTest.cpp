@@ -142,12 +142,14 @@ TEST_F(Find, LeavesJapaneseLettersAloneWhoseSecondBytesAreRoman) {
     EXPECT_EQ(Next(), "5-6");
 }
 
-TEST_F(Find, ChangesJapaneseWordsOnPaths) {
+TEST_F(Find, ChangesWordsOfOtherAlphabetsOnPaths) {
     Play("line 100,100 500,100\n tool \"Path Text\"\n click 100,100\n type \"東京 cat 東京東京 cat\"\n "
          "key escape\n tool ARRW\n select none\n in Find Find=東京 \"Change To\"=テスト; press \"Change "
          "all\"; "
          "Find=cat \"Change To\"=犬; press \"Change all\"");
     EXPECT_EQ(Texts(), "テスト 犬 テストテスト 犬|");
+    Play("in Find Find=犬 \"Change To\"=\"võ phố\"; press \"Change all\"");
+    EXPECT_EQ(Texts(), "テスト võ phố テストテスト võ phố|") << "in two character sets";
 }
 
 TEST_F(Find, BackspaceTakesWholeJapaneseLettersOutOfItsField) {

@@ -32,6 +32,7 @@ constexpr CharacterSet kSets[] = {
     {CHINESEBIG5_CHARSET, 950, 20, "CHINESE_BIG5"},
     {SYMBOL_CHARSET, 42, 31, "Symbol"},
     {gdi::VIETNAMESE_LETTERS_CHARSET, kVietnameseCodePage, 8, "Vietnamese"},
+    {gdi::VIETNAMESE_KEYS_CHARSET, kVietnameseKeysCodePage, 8, "Vietnamese"},
     {gdi::FURTHER_LETTERS_CHARSET, kFurtherCodePage, gdi::kFurtherLettersBit, "Further"},
 };
 

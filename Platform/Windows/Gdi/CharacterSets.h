@@ -9,7 +9,7 @@
 namespace gdi {
 
 // Beside those of Windows; Kernel/OwnCodePages.h tells of them.
-constexpr BYTE VIETNAMESE_LETTERS_CHARSET = 164, FURTHER_LETTERS_CHARSET = 165;
+constexpr BYTE VIETNAMESE_LETTERS_CHARSET = 164, FURTHER_LETTERS_CHARSET = 165, VIETNAMESE_KEYS_CHARSET = 166;
 
 // The code page of a character set; 0 when there is none.
 UINT CodePageOf(BYTE charSet);

@@ -26,6 +26,7 @@ constexpr struct {
              {VIETNAMESE_LETTERS_CHARSET, " VIET"},
              {FURTHER_LETTERS_CHARSET, " Further"},
              {VIETNAMESE_CHARSET, " (Vietnamese)"},
+             {VIETNAMESE_KEYS_CHARSET, " (Vietnamese keys)"},
              {THAI_CHARSET, " (Thai)"},
              {SYMBOL_CHARSET, " Signs"}};
 

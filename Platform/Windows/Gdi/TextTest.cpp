@@ -1,6 +1,7 @@
 #include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Gdi/NamedFonts.h"
 #include "Platform/Windows/Gdi/Testing/Canvas.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
@@ -361,6 +362,8 @@ TEST(Text, LettersOfOurOwnCharacterSetsAreOneCharacterEach) {
         const std::string character = gdi::EncodeLetter(letter, *own);
         EXPECT_EQ(character.size(), 1u) << int(letter);
         EXPECT_EQ(gdi::Decode(character, *own), std::u16string(1, letter));
+        for (const char16_t form : {ToCapital(letter), ToSmall(letter)})
+            EXPECT_FALSE(gdi::EncodeLetter(form, *own).empty()) << "for texts in capitals: " << int(letter);
     }
 }
 

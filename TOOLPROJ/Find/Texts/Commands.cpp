@@ -95,42 +95,12 @@ void ReplaceSelection(const std::string& replacement) {
     change.End();
 }
 
-// The bytes of letters in a font, and the last font that they need.
-struct LettersInFonts {
-    LettersInFonts(const std::u16string& letters, int16_t given) : font(given) {
-        const auto take = [](const char* characters, int32_t length, int16_t font, void* data) {
-            auto& all = *static_cast<LettersInFonts*>(data);
-            all.bytes.append(characters, size_t(length));
-            all.font = font;
-        };
-        host->ForEachFontRun(letters.data(), int32_t(letters.size()), given, take, this);
-    }
-    std::string bytes;
-    int16_t font;
-};
-
-// Lettering takes a replacement in the style of what it replaces, which so gets a font with the letters
-// first.
-std::string PrepareSelectedPathText(const std::u16string& letters) {
-    TextSelectionStyleParams selected{};
-    host->SendToolEvent(kMsgGetTextSelectionStyle, &selected);
-    const int16_t font = LettersInFonts(letters, selected.style.font).font;
-    if (font != selected.style.font) {
-        constexpr int16_t kApplyPending = 64;
-        const ReplacedValue mask(hostGlobals->pendingTextStyleMask, uint32_t(kCharFont));
-        hostGlobals->pendingTextStyle.font = font;
-        ApplyTextStyleParams change{kNoObject, kApplyPending, {}};
-        host->SendToolEvent(kMsgApplyTextStyle, &change);
-    }
-    return LettersInFonts(letters, font).bytes;
-}
-
 void ReplaceSelectedPathText(std::string replacement) {
     const PathTexts paths;
     if (!paths) return;
     const UndoGroup oneStep;
     if (!IsInAllSets(replacement))
-        replacement = PrepareSelectedPathText(gdi::Decode(replacement, GetTextFindSettings().changeSet));
+        replacement = ToUTF8(gdi::Decode(replacement, GetTextFindSettings().changeSet));
     paths->ReplaceCurveText({}, replacement.empty() ? nullptr : replacement.c_str(), -1,
                             int32_t(replacement.size()));
 }

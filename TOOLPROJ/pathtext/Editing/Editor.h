@@ -60,8 +60,7 @@ void FinishInsertion(int32_t caret);
 
 // Editing/Replacing.cpp. In the style of the first character; the range may run on into later members.
 // Letters of other alphabets may come in UTF-8, and get fonts that have them.
-Status ReplaceTextRange(ObjectRef object, int32_t first, int32_t end, std::string_view bytes,
-                        bool mayBeUtf8 = false);
+Status ReplaceTextRange(ObjectRef object, int32_t first, int32_t end, std::string_view bytes);
 void ExchangeObjectText(ObjectTextParams& params);
 void ExchangeSelectedText(ObjectTextParams& params);
 

@@ -29,26 +29,23 @@ void ExchangeText(ObjectTextParams& params, ObjectRef object, int32_t first, int
             const CurveChange change(kTextUndoReplace);
             IsEdited(object) ? RecordEditStateUndo() : RecordChainStateUndo(object);
             first += int32_t(common);
-            status = ReplaceTextRange(object, first, first + int32_t(before.size()), after, true);
+            status = ReplaceTextRange(object, first, first + int32_t(before.size()), after);
         }
     }
     params.status = status == kNoError ? kObjectTextAnswered : status;
 }
 } // namespace
 
-Status ReplaceTextRange(ObjectRef object, int32_t first, int32_t end, std::string_view bytes,
-                        bool mayBeUtf8) {
+Status ReplaceTextRange(ObjectRef object, int32_t first, int32_t end, std::string_view bytes) {
     const CurveText text = TextOf(object);
     const int32_t ownEnd = std::min(end, text.Length());
     const std::vector<ChainRange> following = RangesOfChain(object, ownEnd, end);
     CurveStyleElement element = GetCurveStyleElement(
         *text, text->numOfCharacters ? text[std::min(first, text.Length() - 1)].styleIndex : 0);
     element.style.flags &= ~kTextMisspelled;
-    std::vector<FontPart> parts{{std::string(bytes), element.style.font}};
-    if (mayBeUtf8)
-        parts = PartsInFonts(CorrectionInFont(parts[0].characters, element.style.font), element.style.font);
+    const int16_t font = element.style.font;
     int32_t count = 0;
-    for (const FontPart& part : parts) {
+    for (const FontPart& part : PartsInFonts(CorrectionInFont(std::string(bytes), font), font)) {
         element.style.font = part.font;
         const int32_t at = first + count;
         const int32_t added = InsertRunText(text, at, count == 0 ? ownEnd : at, part.characters, element);

@@ -81,7 +81,7 @@ bool AutoCorrect(ObjectRef object, const Word& word) {
     char corrected[2 * kLongestWord + 2] = "";
     return speller && word.start >= 0 && !word.bytes.empty() &&
            speller->AutoCorrectWord(std::string(word.bytes).data(), corrected) &&
-           ReplaceTextRange(object, word.start, word.start + int32_t(word.bytes.size()), corrected, true) ==
+           ReplaceTextRange(object, word.start, word.start + int32_t(word.bytes.size()), corrected) ==
                kNoError;
 }
 
