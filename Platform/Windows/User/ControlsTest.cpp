@@ -110,6 +110,24 @@ TEST(Controls, EditShowsTheLettersOfEachCharacterSet) {
     }
 }
 
+TEST(Controls, CopiedLettersStayWhatTheyAreInOtherFields) {
+    TestWindow window;
+    const HWND from = window.Add("Edit", "", ES_AUTOHSCROLL, 1, {0, 0, 100, 20});
+    const HWND to = window.Add("Edit", "", ES_AUTOHSCROLL, 2, {0, 20, 100, 40});
+    const HWND name = window.Add("Edit", "", ES_AUTOHSCROLL, 3, {0, 40, 100, 60});
+    Send(name, EM_HOLDNAME, TRUE);
+    Send(from, EM_USECHARSET, RUSSIAN_CHARSET);
+    Send(from, WM_SETTEXT, 0, "\xCC\xE8\xF0");
+    Send(from, EM_SETSEL, 0, -1);
+    Send(from, WM_COPY);
+    for (const HWND field : {to, name}) Send(field, WM_PASTE);
+    LOGFONTA font{};
+    GetObjectA(HGDIOBJ(uint32_t(Send(to, WM_GETFONT))), sizeof font, &font);
+    EXPECT_EQ(font.lfCharSet, RUSSIAN_CHARSET);
+    EXPECT_EQ(TextOf(to), "\xCC\xE8\xF0");
+    EXPECT_EQ(TextOf(name), "Мир");
+}
+
 TEST(Controls, AClickFindsItsPlaceInAScrolledText) {
     TestWindow window;
     const HWND edit = window.Add("Edit", "", ES_AUTOHSCROLL, 1, {0, 0, 60, 20});

@@ -12,7 +12,9 @@
 #include <utility>
 
 namespace user {
-static std::string copiedText; // what all edit controls cut, copy and paste
+// What all edit controls cut, copy and paste, and which letters its bytes are.
+static std::string copiedText;
+static BYTE copiedSet = DEFAULT_CHARSET;
 
 LRESULT Edit::SetText(const char* newText) {
     text = newText ? newText : "";
@@ -147,12 +149,18 @@ void Edit::Undo() {
 }
 
 void Edit::Paste() {
-    Replace(holdsName ? NameToUTF8(copiedText) : copiedText);
+    if (holdsName) return Replace(ToUTF8(gdi::Decode(copiedText, copiedSet)));
+    const bool isPlain = std::ranges::all_of(copiedText, [](char c) { return uint8_t(c) < 0x80; });
+    if (!isPlain && copiedSet != DEFAULT_CHARSET) UseCharacterSet(copiedSet);
+    Replace(copiedText);
 }
 
 void Edit::Copy() const {
     if (anchor == caret) return;
     copiedText = text.substr(SelectionStart(), SelectionEnd() - SelectionStart());
     if (holdsName) copiedText = NameFromUTF8(copiedText);
+    LOGFONTA used{};
+    GetObjectA(font ? font : SystemFont(), sizeof used, &used);
+    copiedSet = holdsName ? BYTE(DEFAULT_CHARSET) : used.lfCharSet;
 }
 } // namespace user
