@@ -360,6 +360,17 @@ TEST_F(EpsfTest, WhatIsTransparentHasTheKindOfColorsThatLieBelow) {
     EXPECT_FALSE(play("white", "red"));
 }
 
+// Its picture is of light, though it also lies on inks.
+TEST_F(EpsfTest, AShadowOnAHalfTransparentPanelEndsUnseen) {
+    Play("new 200,200\npen none\nfill cmyk(100,70,10,20)\nrectangle 0,0 200,200\nfill #e0a030\n"
+         "rectangle 0,0 200,60\nselect none\nfill #2060c0\nrectangle 20,20 120,180");
+    host->SetSelectionOpacity(128);
+    Play("select none\nfill black\nrectangle 50,90 190,170\ntool \"Directional Transparency\"\n"
+         "drag 52,100 188,100\nkey escape");
+    Print("separation=Black");
+    EXPECT_NEAR(int(Printed(52, 130) & 0xff), int(Printed(48, 130) & 0xff), 5);
+}
+
 // The look of a dark colour doesn't tell all of its inks.
 TEST_F(EpsfTest, WhereSomethingFadesOutTheInksBelowStayTheSame) {
     for (const char* const ground : {"cmyk(0,100,100,30)", "cmyk(60,40,40,100)"}) {

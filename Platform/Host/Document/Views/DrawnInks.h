@@ -6,7 +6,6 @@
 
 #include "Platform/Host/Ground/State.h"
 
-#include <cstdint>
 #include <utility>
 
 enum class DrawnInks {
@@ -31,8 +30,3 @@ struct InkDrawing {
         const DrawnInks before;
     };
 };
-
-// Black and white are the same in either kind of colours, and so are shadows and veils on a page of both.
-inline bool IsBlackOrWhite(uint8_t red, uint8_t green, uint8_t blue) {
-    return red == green && green == blue && (red == 0 || red == 255);
-}

@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Core/API/Layers.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
@@ -20,10 +21,23 @@
 #include <iterator>
 #include <span>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
 namespace {
+
+// Pixels of an image whose corner is at (left, top).
+struct Pieces {
+    std::vector<PixelRect> pieces;
+    int32_t top, left;
+};
+
+// A part of the page that fades out, and isn't a shadow.
+struct SoftPart {
+    size_t number;
+    PixelRect place;
+};
 
 struct ExportedPage {
     PixelRect area{};
@@ -38,7 +52,10 @@ struct ExportedPage {
     std::vector<ObjectRef> parts{}; // of that object, of which the picture has the first ones
     size_t partsInPicture = 0;
     std::unordered_map<int32_t, size_t> ends{}; // by part: how many of them there are up to it
-    bool showsPageBelow = false, isShadow = false;
+    bool showsPageBelow = false, isShadow = false, isOfInks = false; // the image that the exporter gets
+    std::unordered_map<int32_t, std::vector<Pieces>> pictures{}; // of light, by the part that is transparent
+    std::unordered_set<int32_t> photosOfLight{};                 // that have inks, but are written without
+    std::optional<std::vector<SoftPart>> softOverLight{};        // all of them, once somebody asks
 
     void AddParts(size_t end) {
         for (; partsInPicture < end; ++partsInPicture) {
@@ -86,21 +103,26 @@ struct Coverage {
     explicit Coverage(const PixelRect& all) : pieces{all}, bounds(all) {}
 };
 
-// The pieces lie in an image whose corner is at (left, top).
-void BeginClip(const std::vector<PixelRect>& pieces, int32_t top, int32_t left, double scale) {
+void LowerPieces(int32_t kind, const Pieces& image) {
+    const double scale = State<ExportedPage>().scale;
     ViewPath path;
-    for (const PixelRect& piece : pieces) {
-        const double y0 = (top + piece.top) / scale, x0 = (left + piece.left) / scale;
-        const double y1 = (top + piece.bottom) / scale, x1 = (left + piece.right) / scale;
+    for (const PixelRect& piece : image.pieces) {
+        const double y0 = (image.top + piece.top) / scale, x0 = (image.left + piece.left) / scale;
+        const double y1 = (image.top + piece.bottom) / scale, x1 = (image.left + piece.right) / scale;
         path.AddPolygon({{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}});
     }
-    View& view = CurrentView();
-    const ViewSettings before = view.settings;
-    view.settings.hasMatrix = view.settings.hasAxes = 0;
-    view.drawProcs.BeginViewClip();
-    LowerPath(kDrawClip, path);
-    view.drawProcs.SetViewClip();
-    view.settings = before;
+    ViewSettings& settings = CurrentView().settings;
+    const ViewSettings before = settings;
+    settings.hasMatrix = settings.hasAxes = 0;
+    LowerPath(kind, path);
+    settings = before;
+}
+
+void BeginClip(const Pieces& pieces) {
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    procs.BeginViewClip();
+    LowerPieces(kDrawClip, pieces);
+    procs.SetViewClip();
 }
 
 // Of nothing but black and white.
@@ -110,8 +132,9 @@ bool IsShadow(const PSPixelMap& image, const PSPixelMap* mask) {
         const uint8_t* pixel = image.baseAddr + ptrdiff_t(y) * image.rowBytes;
         const uint8_t* opacity = mask->baseAddr + ptrdiff_t(y) * mask->rowBytes;
         for (int32_t x = image.bounds.left; x < image.bounds.right; x++) {
-            if (*opacity && !IsBlackOrWhite(pixel[0], pixel[image.planeBytes], pixel[2 * image.planeBytes]))
-                return false;
+            const uint8_t red = pixel[0], green = pixel[image.planeBytes], blue = pixel[2 * image.planeBytes];
+            const bool isBlackOrWhite = red == green && green == blue && (red == 0 || red == 255);
+            if (*opacity && !isBlackOrWhite) return false;
             pixel += image.colBytes, opacity += mask->colBytes;
         }
     }
@@ -144,11 +167,16 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
     const PSPixelMap map = picture.Map();
     // Unclipped it looks the same, but makes pixels of more that lies beneath.
     const bool isClipped = covered.pieces.size() > 1 && covered.pieces.size() <= INT16_MAX;
-    if (isClipped) BeginClip(covered.pieces, top, left, exported.scale);
+    const Pieces pieces{isClipped ? covered.pieces : std::vector{part}, top, left};
+    if (isClipped) BeginClip(pieces);
     exported.showsPageBelow = mode > 1 || covered.letsMuchThrough;
     exported.isShadow = IsShadow(*image, mask);
     const int32_t result = exported.drawImage(&map, &map.bounds, seen.top, seen.left, nullptr, nullptr, 1);
-    exported.showsPageBelow = false;
+    if (exported.partsInPicture > 0) {
+        std::vector<Pieces>& ofLight = exported.pictures[exported.parts[exported.partsInPicture - 1].value];
+        if (!exported.isOfInks) ofLight.push_back(pieces);
+    }
+    exported.showsPageBelow = exported.isOfInks = false;
     if (isClipped) CurrentView().drawProcs.EndViewClip();
     return result;
 }
@@ -209,9 +237,10 @@ FixedRect Common(const FixedRect& one, const FixedRect& other) {
 
 using Objects = std::span<const ObjectRef>;
 
-RgbImage PictureOf(Objects objects, const FixedRect& area, double mostPixels) {
+RgbImage PictureOf(Objects objects, const FixedRect& area) {
+    constexpr double kEnough = 1024; // pixels on the longest side
     const double longest = ToPoints(std::max(area.bottom - area.top, area.right - area.left));
-    return PictureWithOpacity(area, std::min(1.0, mostPixels / std::max(longest, 1.0)), [&] {
+    return PictureWithOpacity(area, std::min(1.0, kEnough / std::max(longest, 1.0)), [&] {
         std::vector<ObjectRef> near;
         std::ranges::copy_if(objects, std::back_inserter(near),
                              [&](ObjectRef object) { return MayReach(object, area); });
@@ -224,21 +253,20 @@ bool LetsMuchThrough(const RgbImage& image) {
     return std::ranges::count(image.opacity, 255) < touched - touched / 8;
 }
 
-bool IsShadow(RgbImage image) {
+bool IsShadow(Objects objects, const FixedRect& area) {
+    const InkDrawing::Scope asItLooks(DrawnInks::None);
+    RgbImage image = PictureOf(objects, area);
     const PSPixelMap map = image.Map();
     const PSPixelMap mask{1, map.bounds, kGrayMode, image.width, 1, 1, image.opacity.data()};
     return IsShadow(map, &mask);
 }
 
-bool FadeOut(Objects objects, const FixedRect& area) {
-    constexpr double kEnough = 1024; // pixels on the longest side
-    return area.top < area.bottom && area.left < area.right && FadesOut(PictureOf(objects, area, kEnough));
-}
-
-// Whether one of the objects, from a certain one on, fades out over an area and lies on colours of light.
-bool FadesOverLight(Objects objects, size_t first, const FixedRect& area) {
-    constexpr double kEnoughForColors = 256;
+// Those that fade out and lie on colours of light. Each part is drawn once, however many photographs ask.
+std::vector<SoftPart> FindSoftOverLight(Objects objects) {
     const double scale = State<ExportedPage>().scale;
+    const InkDrawing::Scope drawn(DrawnInks::Colored);
+    InkDrawing& drawing = State<InkDrawing>();
+    std::vector<SoftPart> soft;
     std::vector<PixelRect> inks, light;
     for (size_t i = 0; i < objects.size(); i++) {
         const FixedRect bounds = BoundsWithTips(*FindObject(objects[i]));
@@ -246,21 +274,17 @@ bool FadesOverLight(Objects objects, size_t first, const FixedRect& area) {
         const auto liesOn = [&](const std::vector<PixelRect>& others) {
             return std::ranges::any_of(others, [&](auto& each) { return !IsEmpty(Intersect(place, each)); });
         };
-        const Objects object = objects.subspan(i, 1);
-        if (i >= first && liesOn(light) && FadeOut(object, Common(area, bounds)) &&
-            !IsShadow(PictureOf(object, bounds, kEnoughForColors)))
-            return true;
-
-        const InkDrawing::Scope drawn(DrawnInks::Colored);
-        InkDrawing& drawing = State<InkDrawing>();
         drawing.hasInks = drawing.hasLight = drawing.hasGreys = false;
-        const RgbImage picture = PictureOf(object, bounds, kEnoughForColors);
+        const Objects object = objects.subspan(i, 1);
+        const RgbImage picture = PictureOf(object, bounds);
+        const bool isOnLight = liesOn(light);
+        if (isOnLight && FadesOut(picture) && !IsShadow(object, bounds)) soft.push_back({i, place});
         const bool isShadowOnInks = // it becomes a picture of these
-            IsRasterObject(objects[i]) && LetsMuchThrough(picture) && liesOn(inks) && !liesOn(light);
+            IsRasterObject(objects[i]) && LetsMuchThrough(picture) && !isOnLight && liesOn(inks);
         if (isShadowOnInks || drawing.hasInks) inks.push_back(place);
         if (!isShadowOnInks && (drawing.hasLight || drawing.hasGreys)) light.push_back(place);
     }
-    return false;
+    return soft;
 }
 
 void BeginObject(ObjectRef object, ExportedPage& exported) {
@@ -303,11 +327,12 @@ bool IsDrawnInInks() {
 }
 
 RgbImage ExportedInks(const PixelRect& place) {
-    const ExportedPage& exported = State<ExportedPage>();
+    ExportedPage& exported = State<ExportedPage>();
     const auto draw = [&](PagePicture& picture, DrawnInks inks) {
         const InkDrawing::Scope drawn(inks);
         return picture.Part(place, exported.drawn->CountObjects());
     };
+    exported.isOfInks = true;
     const RgbImage colored = draw(*exported.colored, DrawnInks::Colored),
                    black = draw(*exported.black, DrawnInks::Black);
     RgbImage inks;
@@ -335,26 +360,50 @@ bool BeginClipToLight(const PixelRect& place) {
     const PSPixelMap mask{1, map.bounds, kGrayMode, map.rowBytes, map.colBytes, 1, map.baseAddr};
     const std::vector<PixelRect> pieces = Coverage(mask, light.height, light.width).pieces;
     if (pieces.empty() || pieces.size() > INT16_MAX) return false;
-    BeginClip(pieces, place.top, place.left, exported.scale);
+    BeginClip({pieces, place.top, place.left});
     return true;
 }
 
-bool LiesUnderSoftEdges(const FixedRect& area) {
+bool DrawPicturesOfLight(ObjectRef object) {
+    if (State<InkDrawing>().inks != DrawnInks::Light) return false;
+    const auto& pictures = State<ExportedPage>().pictures;
+    const auto written = pictures.find(object.value);
+    if (written == pictures.end()) return false;
+    ColorSpec black;
+    MakeColorFromRGB({0, 0, 0}, &black);
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    procs.ResetViewPen();
+    procs.SetViewFill(kFillColor, &black, sizeof black, nullptr);
+    for (const Pieces& pieces : written->second) LowerPieces(kDrawFill, pieces);
+    return true;
+}
+
+bool LiesUnderSoftEdges(ObjectRef photo) {
     ExportedPage& exported = State<ExportedPage>();
+    if (State<InkDrawing>().inks != DrawnInks::None) return exported.photosOfLight.contains(photo.value);
     if (!exported.page || exported.parts.empty()) return false;
-    const FixedRect seen = Common(area, PageArea(*exported.page));
+    const FixedRect seen = Common(PlacedBounds(*FindObject(photo)), PageArea(*exported.page));
+    if (seen.top >= seen.bottom || seen.left >= seen.right) return false;
     std::vector<ObjectRef> written;
     ForEachExported(*exported.page, exported.objects, [&](ObjectRef object) {
         if (const Object* const found = FindObject(object)) ListParts(*found, written);
     });
     const auto part = std::ranges::find(written, exported.parts.front());
     const size_t above = std::min(size_t(part - written.begin()) + exported.partsInPicture, written.size());
-    const bool canMixInks = CurrentView().drawProcs.ViewPrinterLanguage() == kPostScriptLanguage;
     // These aren't drawn for the exporter.
     std::unordered_map<int32_t, size_t> ends = std::exchange(exported.ends, {});
-    const bool fades = FadeOut(Objects(written).subspan(above), seen) &&
-                       (!canMixInks || FadesOverLight(written, above, seen));
+    const auto isOnLight = [&] {
+        if (!exported.softOverLight) exported.softOverLight = FindSoftOverLight(written);
+        const PixelRect place = PixelsOf(seen, exported.scale);
+        return std::ranges::any_of(*exported.softOverLight, [&](const SoftPart& soft) {
+            return soft.number >= above && !IsEmpty(Intersect(soft.place, place));
+        });
+    };
+    const bool canMixInks = CurrentView().drawProcs.ViewPrinterLanguage() == kPostScriptLanguage,
+               fades =
+                   FadesOut(PictureOf(Objects(written).subspan(above), seen)) && (!canMixInks || isOnLight());
     exported.ends = std::move(ends);
+    if (fades) exported.photosOfLight.insert(photo.value);
     return fades;
 }
 

@@ -37,10 +37,14 @@ RgbImage ExportedInks(const PixelRect& place);
 bool ShowsShadow();
 bool BeginClipToLight(const PixelRect& place);
 
-// Whether something that fades out, such as a shadow, lies over an area of the object that is being drawn,
-// and reaches the exporter with what shows through in RGB. One would see where it ends in a picture of inks.
-// PostScript gets it so only where colours of light lie below it, too, and never a shadow.
-bool LiesUnderSoftEdges(const FixedRect& area);
+// While the page is drawn by where colours of light lie: fills what the exporter got as pictures of them,
+// since something of the object is transparent. False where it got none.
+bool DrawPicturesOfLight(ObjectRef object);
+
+// Whether something that fades out, such as a shadow, lies over a photograph that is being drawn, and reaches
+// the exporter with what shows through in RGB. One would see where it ends in a picture of inks. PostScript
+// gets it so only where colours of light lie below it, too, and never a shadow.
+bool LiesUnderSoftEdges(ObjectRef photo);
 
 // Whether a group's members look the same when they are drawn one by one.
 bool IsPlainGroup(const Object& object);

@@ -267,9 +267,9 @@ void DrawPaintObject(ObjectRef object) {
     const int strength = int(std::lround(transparency.opacity * view.inkStrength));
     const ImageRef shown = ShownImageOf(*contents, paint);
     const bool isByInks = State<InkDrawing>().inks != DrawnInks::None;
-    const bool keepsInks =
-        isByInks || (shown && shown->mode == kCmykMode && HandsImagesOn(view) && !contents->mask &&
-                     strength == 255 && !LiesUnderSoftEdges(PlacedBounds(*FindObject(object))));
+    const bool keepsInks = shown && shown->mode == kCmykMode &&
+                           (isByInks || (HandsImagesOn(view) && !contents->mask && strength == 255)) &&
+                           !LiesUnderSoftEdges(object);
     const bool isInWindow = paint && view.record.drawsIntoWindow;
     const bool isPainted = isInWindow || (paint && paint->info.selectionKind == kSelectionFloating);
     const RgbImage painted = isPainted ? ReadPaintedPart(shown, frame) : RgbImage{};

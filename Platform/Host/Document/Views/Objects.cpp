@@ -305,7 +305,6 @@ static FixedRect WithinView(const FixedRect& area, const View& view) {
 
 // Draws the object, or group, apart from the page and lays it on as a whole.
 static void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency) {
-    if (State<InkDrawing>().inks == DrawnInks::Light) return; // it is of whatever lies below it
     View& view = CurrentView();
     Fixed scaleH, scaleV;
     view.drawProcs.GetViewScale(&scaleH, &scaleV);
@@ -353,6 +352,7 @@ void DrawObject(ObjectRef object) {
     ObjectDrawState state;
     if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) {
         DrawWithinClipPath(object, [&] {
+            if (DrawPicturesOfLight(object)) return;
             ObjectTransparency transparency;
             if (IsDrawnTransparently(object, transparency))
                 DrawTransparently(object, transparency);

@@ -143,14 +143,8 @@ RgbImage OnlyInks(const RgbImage& image, DrawnInks drawn) {
     return only;
 }
 
-// A shadow is of whatever lies below it.
 RgbImage AsLight(RgbImage image) {
-    const auto samples = size_t(image.samples);
-    for (size_t i = 0; i < image.opacity.size(); i++) {
-        const uint8_t* const pixel = &image.pixels[i * samples];
-        if (IsBlackOrWhite(pixel[0], pixel[1], pixel[2])) image.opacity[i] = 0;
-    }
-    image.pixels.assign(image.pixels.size() / samples * 3, samples == 4 ? 255 : 0);
+    image.pixels.assign(image.pixels.size() / size_t(image.samples) * 3, image.samples == 4 ? 255 : 0);
     image.samples = 3;
     return image;
 }
