@@ -90,6 +90,18 @@ TEST_P(SpellerOnEachSystem, CorrectsToLettersOfOtherAlphabets) {
     EXPECT_EQ(texts, "From Łódź to Москва and Müller |By Łódź, Москва Müller |We saw Łódź|");
 }
 
+TEST_F(Speller, TypingGoesOnInItsFontBehindACorrectionThatNeedsAnother) {
+    Play("answer Replace=co2 With=CO₂ Add OK\n menu \"Auto Correct\"\n tool TEXT\n click 20,20\n type \"co2 "
+         "\"");
+    TextRecord* const text = hostGlobals->currentView->text;
+    TextStyle letter, sign, blank;
+    host->GetTextStyleAt(text, 1, &letter);
+    host->GetTextStyleAt(text, 3, &sign);
+    host->GetTextStyleAt(text, 4, &blank);
+    EXPECT_NE(sign.font, letter.font);
+    EXPECT_EQ(blank.font, letter.font);
+}
+
 TEST_F(Speller, ACheckGoesOnRightBehindACorrectionOnAPath) {
     Play("line 20,100 400,100\n tool \"Path Text\"\n click 20,100\n type \"lodzz teh wrod\"\n key escape\n"
          "tool ARRW\n select none\n answer \"Change to\"=Łódź Replace \"Change to\"=the Replace "

@@ -42,5 +42,7 @@ int32_t ReplaceSelectedWord(std::string replacement, bool addToList) {
         host->SetTextStyle((hasOtherLetters ? 0 : kCharFont) | kApplyClearFlags, &style, 0, text);
     }
     host->RelayoutText(text);
+    // What is typed on doesn't stay in a font that has lent its letters, as that of CO₂.
+    if (hasOtherLetters) host->SetTextStyle(kCharFont, &style, 0, text);
     return length;
 }
