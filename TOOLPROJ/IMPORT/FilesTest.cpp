@@ -58,6 +58,25 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
     EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
 }
 
+TEST_F(FilesTest, PatternsHaveNoSeamsBetweenTheirCells) {
+    const struct {
+        const char* cell;
+        uint32_t inside;
+    } cases[] = {
+        {"1 0 0 rg 0 0 5 10 re f", kRed},
+        {"1 0 0 rg 0 0 5 12 re f", kRed},
+        {"1 0 0 rg 0 0 10 10 re f 0 0 1 rg 2 2 6 6 re f", kBlue},
+    };
+    for (const auto& [cell, inside] : cases) {
+        Open("a.pdf", Pdf({"/Pattern cs /X scn 10 10 180 80 re f"}, "/Pattern<</X 3 0 R>>", "", "",
+                          {"<</Type/Pattern/PatternType 1/PaintType 1/TilingType 1/BBox[0 0 10 10]/XStep 10"
+                           "/YStep 10/Matrix[1 0 0 1 0 0.5]/Resources<<>>/Length " +
+                           std::to_string(std::string(cell).size()) + ">>stream\n" + cell + "\nendstream"}));
+        EXPECT_EQ(PixelAt(42, 49), kRed) << cell; // half of it in each of two cells
+        EXPECT_EQ(PixelAt(44, 45), inside) << cell;
+    }
+}
+
 TEST_F(FilesTest, ClipsWithinManyOthersAreDrawnInTime) {
     std::string content = "1 0 0 rg ";
     for (int i = 0; i < 60; ++i) content += "10 10 m 90 10 l 50 90 l W n ";

@@ -26,6 +26,13 @@ bool IsCut(const Box& bounds, const std::vector<Path>& clips) {
                !clip.Bounds().Holds(bounds);
     });
 }
+
+bool IsSame(const Path& path, const Path& other) {
+    constexpr double kUnseen = 0.01; // points
+    return path.contours.size() == 1 && other.contours.size() == 1 &&
+           std::ranges::equal(path.contours[0].points, other.contours[0].points,
+                              [](Point a, Point b) { return (a - b).Length() < kUnseen; });
+}
 } // namespace
 
 void Canvas::Write(Item& item) {
@@ -133,16 +140,49 @@ bool Canvas::FillFreshClip(Paint paint, float opacity) {
     return true;
 }
 
+// A pattern of plain shapes: each lies in all cells before the next one is drawn. False when it holds more.
+bool Canvas::AddJoined(const Tile& tile) {
+    const Path& cell = std::get<Clip>(tile.entries.front().item).path;
+    const auto isCell = [&](const Entry& entry) { // some programs have it twice
+        const Clip* const clip = std::get_if<Clip>(&entry.item);
+        return clip && IsSame(clip->path, cell);
+    };
+    const auto isPlain = [](const Entry& entry) {
+        const Shape* const shape = std::get_if<Shape>(&entry.item);
+        return shape && !shape->style.pen && shape->style.fill && !shape->style.fill->gradient;
+    };
+    const auto first = std::ranges::find_if_not(tile.entries, isCell);
+    const auto last = std::find_if_not(first, tile.entries.end(), isPlain);
+    if (last - first + 2 * (first - tile.entries.begin()) != std::ssize(tile.entries)) return false;
+    std::vector<std::vector<Path>> joined; // the parts of each shape
+    for (auto entry = first; entry != last; ++entry) {
+        const Shape& shape = std::get<Shape>(entry->item);
+        joined.push_back(tile.tiling.Joined(shape.path, shape.style.fillsAllItWindsRound, cell));
+    }
+    if (std::ranges::all_of(joined, &std::vector<Path>::empty)) return false;
+    for (auto entry = first; entry != last; ++entry) {
+        std::vector<Path>& parts = joined[size_t(entry - first)];
+        for (Path& part : parts)
+            Add(Shape{std::move(part), std::get<Shape>(entry->item).style}, entry->opacity);
+        if (!parts.empty()) continue;
+        tile.tiling.ForEach([&](Point by) {
+            Add(Moved(Clip{cell}, by));
+            Add(Moved(entry->item, by), entry->opacity);
+            Add(End());
+        });
+    }
+    return true;
+}
+
 void Canvas::EndTile() {
     if (tiles.empty()) return;
     EndLine();
-    const auto [tiling, entries] = std::move(tiles.back());
+    const Tile tile = std::move(tiles.back());
     tiles.pop_back();
-    for (auto row = int64_t(tiling.firstRow); row <= int64_t(tiling.lastRow); ++row)
-        for (auto column = int64_t(tiling.firstColumn); column <= int64_t(tiling.lastColumn); ++column)
-            for (const Entry& entry : entries)
-                Add(Moved(entry.item, tiling.across * double(column) + tiling.down * double(row)),
-                    entry.opacity);
+    if (AddJoined(tile)) return;
+    tile.tiling.ForEach([&](Point by) {
+        for (const Entry& entry : tile.entries) Add(Moved(entry.item, by), entry.opacity);
+    });
 }
 
 Box Canvas::VisibleArea() {

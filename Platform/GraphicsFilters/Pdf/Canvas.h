@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Platform/GraphicsFilters/Pdf/Line.h"
+#include "Platform/GraphicsFilters/Support/Tiling.h"
 
 #include <variant>
 
@@ -53,13 +54,7 @@ public:
         writer.EndLayer();
     }
 
-    // What is added in between is repeated over an area, by two steps on the page.
-    struct Tiling {
-        Point across, down;
-        double firstColumn, lastColumn, firstRow, lastRow;
-
-        double Count() const { return (lastColumn - firstColumn + 1) * (lastRow - firstRow + 1); }
-    };
+    // What is added in between is repeated over an area. It begins with its cell, as a clip.
     void BeginTile(const Tiling& tiling) {
         EndLine();
         tiles.push_back({tiling, {}});
@@ -87,6 +82,7 @@ private:
         float opacity;
         std::vector<Path> clips = {}; // that began later, and in which nothing else had to be drawn yet
     };
+    bool AddJoined(const Tile& tile);
     bool PassesLine(const Item& item);
     void Put(Item item, float opacity);
     void FlushShape();

@@ -492,7 +492,7 @@ private:
     // The area to cover and the cell are in the pattern's own space.
     void BeginTile(fz_rect area, fz_rect cell, float across, float down, fz_matrix matrix, int id) {
         const double width = std::abs(across), height = std::abs(down);
-        const Canvas::Tiling tiling{
+        const Tiling tiling{
             Point{matrix.a, matrix.b} * width,       Point{matrix.c, matrix.d} * height,
             std::ceil((area.x0 - cell.x1) / width),  std::floor((area.x1 - cell.x0) / width),
             std::ceil((area.y0 - cell.y1) / height), std::floor((area.y1 - cell.y0) / height)};
@@ -507,7 +507,7 @@ private:
             });
     }
     // False when there are too many.
-    bool DrawTiles(const Part& part, const Canvas::Tiling& tiling, const Path& cell) {
+    bool DrawTiles(const Part& part, const Tiling& tiling, const Path& cell) {
         constexpr double kMostShapes = 20000, kFarthestCell = 1e9;
         const double shapes = tiling.Count() * part.calls;
         if (!(shapes + repeatedShapes <= kMostShapes) ||
