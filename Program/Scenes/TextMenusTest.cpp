@@ -54,6 +54,14 @@ TEST_F(TextMenus, LettersKeepWhatIsLocked) {
     EXPECT_EQ(Styles(text), before);
 }
 
+TEST_F(TextMenus, TypingBesideASignOfAnotherFontGoesOnInThatOfTheText) {
+    Play("menu \"Font > Liberation Sans\"\n tool TEXT\n click 100,100\n type \"5 ₽\"\n key control+a\n "
+         "menu \"Font > Liberation Mono\"\n key end\n type /kg\n key home\n key right\n key right\n "
+         "key right\n type s");
+    EXPECT_EQ(Styles(Objects()[0]),
+              "5 : Liberation Mono 12\n\xBE: DejaVu Sans Further 12\ns/kg: Liberation Mono 12\n");
+}
+
 TEST_F(TextMenus, AStyleChosenAtTheCaretIsAStepOfItsOwn) {
     Play("menu \"Font > Liberation Sans\"\n tool TEXT\n click 100,100\n type one\n menu Italic\n type two");
     const ObjectRef text = Objects()[0];

@@ -210,6 +210,13 @@ TEST_F(PathTextEditing, LettersOfOtherAlphabetsStayWhatTheyAreInAnotherFont) {
     EXPECT_EQ(MakeReport().pages[0].objects.back().text, "né à");
 }
 
+TEST_F(PathTextEditing, TypingBesideASignOfAnotherFontGoesOnInThatOfTheText) {
+    const ObjectRef text = Type("5 ₽");
+    Play("key control+a\nmenu \"Font > Times New Roman\"\nkey end\ntype s");
+    EXPECT_NE(StyleAt(text, 2).font, StyleAt(text, 0).font);
+    EXPECT_EQ(StyleAt(text, 3).font, StyleAt(text, 0).font);
+}
+
 TEST_F(PathTextEditing, CompositionMayCutIntoDoubleByteCharacters) {
     const ObjectRef text = Type("ab");
     hostGlobals->doubleByteSystem = 1;

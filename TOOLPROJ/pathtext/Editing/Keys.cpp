@@ -1,4 +1,5 @@
 #include "Core/API/TextEvents.h"
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "TOOLPROJ/pathtext/Editing/Editor.h"
 #include "TOOLPROJ/pathtext/Editing/Spelling.h"
 #include "TOOLPROJ/pathtext/Layout/Measure.h"
@@ -103,8 +104,18 @@ void HandleCurveTextKey(uint8_t key, int16_t modifiers) {
 }
 
 CurveStyleElement TypingElement() {
+    if (Edit().typingStyle) return *Edit().typingStyle;
     const CurveText text = EditedText();
-    return Edit().typingStyle.value_or(GetCurveStyleElement(*text, text[Edit().caretIndex - 1].styleIndex));
+    const int32_t before = Edit().caretIndex - 1;
+    CurveStyleElement element = GetCurveStyleElement(*text, text[before].styleIndex);
+    // Signs such as ₽ are in few fonts: behind one, typing goes on in that of the letters before it.
+    for (int32_t at = before; at >= 0; --at) {
+        const int16_t font = StyleOf(*text, text[at]).font;
+        if (host->GetFontCharacterSet(font) == gdi::FURTHER_LETTERS_CHARSET) continue;
+        element.style.font = font;
+        break;
+    }
+    return element;
 }
 
 void SetKeyboardScriptFromCaret() {

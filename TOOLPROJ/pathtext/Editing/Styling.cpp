@@ -227,6 +227,7 @@ void ApplyLineStyleMessage(EditorLineStyleParams& params) {
 void ReportSelectionStyle(TextSelectionStyleParams& report) {
     const auto [first, end] = OwnSelection();
     Report(report, EditedText(), first < end ? first : std::max(first - 1, 0), end);
+    if (first == end) report.style.font = TypingElement().style.font;
     if (first != end || !Edit().typingStyle) return;
     report.style = Edit().typingStyle->style; // whatever the letter before it looks like
     hostGlobals->selectedTextFlags = report.style.face;
