@@ -287,6 +287,28 @@ std::vector<SoftPart> FindSoftOverLight(Objects objects) {
     return soft;
 }
 
+// All pixels beside those of a mask take the colours of the nearest of these.
+void SpreadColors(const PSPixelMap& picture, const RgbImage& mask) {
+    const auto height = size_t(mask.height), width = size_t(mask.width);
+    std::vector<uint16_t> steps(height * width);
+    for (size_t i = 0; i < steps.size(); i++) steps[i] = mask.pixels[i * 3] ? 0 : UINT16_MAX;
+    const auto take = [&](size_t pixel, size_t from) {
+        if (steps[from] + 1 >= steps[pixel]) return;
+        steps[pixel] = uint16_t(steps[from] + 1);
+        std::copy_n(picture.baseAddr + from * 3, 3, picture.baseAddr + pixel * 3);
+    };
+    for (size_t y = 0; y < height; y++)
+        for (size_t x = 0; x < width; x++) {
+            if (x > 0) take(y * width + x, y * width + x - 1);
+            if (y > 0) take(y * width + x, (y - 1) * width + x);
+        }
+    for (size_t y = height; y-- > 0;)
+        for (size_t x = width; x-- > 0;) {
+            if (x + 1 < width) take(y * width + x, y * width + x + 1);
+            if (y + 1 < height) take(y * width + x, (y + 1) * width + x);
+        }
+}
+
 void BeginObject(ObjectRef object, ExportedPage& exported) {
     exported.object = object;
     exported.parts.clear();
@@ -350,7 +372,7 @@ bool ShowsShadow() {
     return State<ExportedPage>().isShadow;
 }
 
-bool BeginClipToLight(const PixelRect& place) {
+bool BeginClipToLight(const PixelRect& place, const PSPixelMap& picture) {
     const ExportedPage& exported = State<ExportedPage>();
     const InkDrawing::Scope drawn(DrawnInks::Light);
     const size_t below = std::max<size_t>(exported.drawn->CountObjects(), 1) - 1;
@@ -360,6 +382,7 @@ bool BeginClipToLight(const PixelRect& place) {
     const PSPixelMap mask{1, map.bounds, kGrayMode, map.rowBytes, map.colBytes, 1, map.baseAddr};
     const std::vector<PixelRect> pieces = Coverage(mask, light.height, light.width).pieces;
     if (pieces.empty() || pieces.size() > INT16_MAX) return false;
+    SpreadColors(picture, light);
     BeginClip({pieces, place.top, place.left});
     return true;
 }

@@ -33,9 +33,10 @@ bool IsDrawnInInks();
 RgbImage ExportedInks(const PixelRect& place);
 
 // Whether such an image is of nothing but black and white. It is then of inks, but for where colours of light
-// lie below it: begins a clip to there, if there are any.
+// lie below it: begins a clip to there, if there are any. Their colours go on in the rest of the image, since
+// viewers show a little more than the clip; it also packs better.
 bool ShowsShadow();
-bool BeginClipToLight(const PixelRect& place);
+bool BeginClipToLight(const PixelRect& place, const PSPixelMap& image);
 
 // While the page is drawn by where colours of light lie: fills what the exporter got as pictures of them,
 // since something of the object is transparent. False where it got none.

@@ -148,7 +148,7 @@ int32_t DrawPostScriptImage(const PSPixelMap* image, const PixelRect*, int32_t t
     const Kind kind = ShowsPageBelow() ? output.KindOfColors(place) : Kind::kLight;
     const bool isOfInks = kind == Kind::kInks || (kind == Kind::kBoth && ShowsShadow());
     if (isOfInks) WritePicture(ExportedInks(place).Map(), top, left, nullptr);
-    const bool isClipped = isOfInks && ShowsShadow() && BeginClipToLight(place);
+    const bool isClipped = isOfInks && ShowsShadow() && BeginClipToLight(place, *image);
     if (!isOfInks || isClipped) WritePicture(*image, top, left, colorTable);
     if (isClipped) CurrentView().drawProcs.EndViewClip();
     return 0;
