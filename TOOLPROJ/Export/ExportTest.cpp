@@ -219,6 +219,19 @@ TEST_P(ReadersTest, TextsAndPicturesKeepToTheirClip) {
     for (const int x : {240, 266, 334, 360}) EXPECT_EQ(sight.At(x, 116), kWhite) << x;
 }
 
+TEST_F(ExportTest, ShapesKeepToClipsWithinOthers) {
+    Play("new 400,300\n pen none\n fill red\n rectangle 50,50 350,250\n oval 100,50 200,250\n select all\n"
+         "menu \"Clip with Path\"\n select none\n rectangle 50,100 350,200\n select all\n"
+         "menu \"Clip with Path\"\n select none\n fill blue\n rectangle 250,120 300,180\n select none");
+    for (const char* extension : {"ai", "wpg"}) {
+        const Sight sight = Read(extension);
+        EXPECT_EQ(sight.At(150, 150), kRed) << extension;
+        EXPECT_EQ(sight.At(275, 150), kBlue) << extension;
+        for (const auto& [x, y] : {std::pair{75, 150}, {225, 150}, {150, 80}, {150, 220}})
+            EXPECT_EQ(sight.At(x, y), kWhite) << extension << x << ',' << y;
+    }
+}
+
 // Such texts become shapes, and so none of their letters a question mark.
 TEST_F(ExportTest, EachFormatWritesTheLettersThatItHas) {
     const struct {

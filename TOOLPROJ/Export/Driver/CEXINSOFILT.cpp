@@ -243,9 +243,9 @@ int32_t CExInsoFilter::EndObject(const ExportObjectInfo&) {
     return 0;
 }
 
-// Only the outermost group reaches the filter.
+// Only the outermost group reaches the filter. Shapes are cut to the clips within it.
 void CExInsoFilter::BeginGroup() {
-    if (++stream.groupDepth > 1) return;
+    if (++stream.groupDepth > 1) return stream.innerClips.Begin();
     stream.isInGroupHeader = true;
     stream.Send<CBeginGroup>(stream.groupDepth);
 }
@@ -259,5 +259,8 @@ void CExInsoFilter::FlushGroup() {
 
 void CExInsoFilter::EndGroup() {
     const int16_t depth = stream.groupDepth--;
-    if (depth <= 1) stream.Send<CCloseGroup>(depth, kWholeGroup);
+    if (depth > 1)
+        stream.innerClips.End();
+    else
+        stream.Send<CCloseGroup>(depth, kWholeGroup);
 }

@@ -12,6 +12,7 @@ class CExInsoFilter : public CExportFilter {
 public:
     void InstallHooks(BypassTable& table) override;
     bool TakesGradients() const override;
+    bool TakesShapes() const override { return !stream.innerClips.AreThere(); }
     AIExportOptions& GetExportOptions() override { return options; }
 
     bool LayerInfo(const ExportLayerInfo* layer) override;

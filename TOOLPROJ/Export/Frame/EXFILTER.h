@@ -67,6 +67,7 @@ public:
     virtual void InstallHooks(BypassTable&) {}
     virtual bool CreateViewBuffer(RendererRef* buffer);
     virtual bool TakesGradients() const { return false; } // else the host draws them as bands
+    virtual bool TakesShapes() const { return true; }     // else the host makes plain paths of them
     virtual AIExportOptions& GetExportOptions() = 0;
 
     // False refuses or fails the page.

@@ -18,7 +18,6 @@ constexpr size_t kMostPoints = 32767; // of one element: a start and a whole num
 using Part = std::vector<ElementPoint>;
 enum class Course { Straight, Curved };
 
-// A clip within another one doesn't reach the filter.
 bool IsWritten(const DrawingStream& stream, int32_t verb) {
     return verb && (!(verb & kDrawClip) || stream.isInGroupHeader);
 }
@@ -107,6 +106,42 @@ void WritePolygon(DrawingStream& stream, int32_t verb, const std::vector<Part>& 
     }
 }
 
+PagePolygon ToPolygon(std::span<const PathPoint> points, Course course) {
+    constexpr Fixed kTolerance = kFixedOne / 16;
+    PagePolygon given(points.size()), polygon;
+    host->ConvertDoublePoints(points.data(), int32_t(points.size()), given.data());
+    if (course == Course::Straight) return given;
+    for (size_t i = 0; i + 4 <= given.size(); i += 4)
+        host->FlattenBezier(
+            &given[i], kTolerance,
+            [](Fixed h, Fixed v, void* data) {
+                static_cast<PagePolygon*>(data)->push_back({v, h});
+            },
+            &polygon);
+    return polygon;
+}
+
+// Of what lies on the page, the part within the inner clips.
+void WriteCut(DrawingStream& stream, int32_t verb, const DrawnPath& path, Course course) {
+    std::vector<PagePolygon> polygons;
+    const PathPoint* points = path.points;
+    for (const int32_t count : std::span(path.counts, size_t(path.parts))) {
+        polygons.push_back(ToPolygon({points, size_t(count)}, course));
+        points += count;
+    }
+    if (verb & kDrawClip) return stream.innerClips.Add(polygons);
+    for (const int32_t bits : {kFillBits, kDrawFrame}) {
+        std::vector<Part> parts;
+        if (verb & bits)
+            for (const PagePolygon& polygon :
+                 stream.innerClips.Cut(polygons, bits != kDrawFrame, gCurrentPort().nonZeroWinding)) {
+                Part& part = parts.emplace_back();
+                for (const ZVFixedPoint point : polygon) part.push_back(ToCells(point));
+            }
+        if (!parts.empty()) WritePolygon(stream, verb & bits, parts, Course::Straight);
+    }
+}
+
 void WritePath(DrawingStream& stream, int32_t verb, const DrawnPath& path, Course course) {
     if (IsWritten(stream, verb))
         WritePolygon(stream, verb, ToParts(path, course, GetCurrentTransform(), gCurrentPort().pathOffset),
@@ -160,6 +195,7 @@ void CExInsoFilter::FPDrawBezier(int32_t verb, const DrawnPath& path) {
 }
 
 void CExInsoFilter::FPLowDrawPolygon(int32_t verb, const DrawnPath& path) {
+    if (stream.innerClips.AreThere()) return WriteCut(stream, verb, path, Course::Straight);
     if (!IsWritten(stream, verb)) return;
     const std::vector<Part> parts = ToParts(path, Course::Straight);
     // The edge of a polygon would close an open line.
@@ -172,6 +208,7 @@ void CExInsoFilter::FPLowDrawPolygon(int32_t verb, const DrawnPath& path) {
 }
 
 void CExInsoFilter::FPLowDrawBezier(int32_t verb, const DrawnPath& path) {
+    if (stream.innerClips.AreThere()) return WriteCut(stream, verb, path, Course::Curved);
     if (!IsWritten(stream, verb)) return;
     WriteAttribute(stream, verb, verb & kFillBits ? AttributeMode::Edge : AttributeMode::Line);
     WriteRegions(stream, ToParts(path, Course::Curved), Course::Curved);

@@ -5,6 +5,7 @@
 #include "Platform/GraphicsFilters/ElementCalls.h"
 #include "Platform/GraphicsFilters/Filters.h"
 #include "TOOLPROJ/Export/Frame/ALCOMMON.h"
+#include "TOOLPROJ/kits/clips/ShapeClips.h"
 
 #include <algorithm>
 #include <cmath>
@@ -28,6 +29,7 @@ struct DrawingStream {
     std::vector<RGBColor> colourList; // for kIndexedColours
     int16_t groupDepth = 0;
     bool isInGroupHeader = false;
+    ShapeClips innerClips;  // within the outermost
     FixedRect objectRect{}; // hatches and textures start at its corner
     int16_t lastFont = -1, lastFace = 0;
     std::string lastFontName;
