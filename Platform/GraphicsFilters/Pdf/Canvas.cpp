@@ -154,10 +154,11 @@ bool Canvas::AddJoined(const Tile& tile) {
     const auto first = std::ranges::find_if_not(tile.entries, isCell);
     const auto last = std::find_if_not(first, tile.entries.end(), isPlain);
     if (last - first + 2 * (first - tile.entries.begin()) != std::ssize(tile.entries)) return false;
+    const Box area = VisibleArea();
     std::vector<std::vector<Path>> joined; // the parts of each shape
     for (auto entry = first; entry != last; ++entry) {
         const Shape& shape = std::get<Shape>(entry->item);
-        joined.push_back(tile.tiling.Joined(shape.path, shape.style.fillsAllItWindsRound, cell));
+        joined.push_back(tile.tiling.Joined(shape.path, shape.style.fillsAllItWindsRound, cell, area));
     }
     if (std::ranges::all_of(joined, &std::vector<Path>::empty)) return false;
     for (auto entry = first; entry != last; ++entry) {

@@ -75,7 +75,8 @@ clip::Paths Executed(clip::ClipType operation, const clip::Paths& polygons, clip
 }
 } // namespace
 
-std::vector<Path> Tiling::Joined(const Path& shape, bool fillsAllItWindsRound, const Path& cell) const {
+std::vector<Path> Tiling::Joined(const Path& shape, bool fillsAllItWindsRound, const Path& cell,
+                                 const Box& area) const {
     constexpr size_t kMostInCell = 1000; // corners
     constexpr double kMostInAll = 100'000;
     if (across.Across(down) == 0) return {};
@@ -86,14 +87,19 @@ std::vector<Path> Tiling::Joined(const Path& shape, bool fillsAllItWindsRound, c
     if (!isSimple || !LieWithin(CornersOf(edge), 0) || LieWithin(corners, 1)) return {};
     const clip::Paths seen = Executed(clip::ctIntersection, whole,
                                       fillsAllItWindsRound ? clip::pftNonZero : clip::pftEvenOdd, edge);
+    const Box first = cell.Bounds();
     clip::Paths all;
     for (auto row = int64_t(firstRow); row <= int64_t(lastRow); ++row)
-        for (auto column = int64_t(firstColumn); column <= int64_t(lastColumn); ++column)
+        for (auto column = int64_t(firstColumn); column <= int64_t(lastColumn); ++column) {
+            const Point by = across * double(column) + down * double(row);
+            const Box box{first.left + by.x, first.top + by.y, first.right + by.x, first.bottom + by.y};
+            if (box.Within(area).IsEmpty()) continue;
             for (clip::Path polygon : seen) {
                 for (clip::IntPoint& corner : polygon)
                     corner = {corner.X + column * kUnitsInStep, corner.Y + row * kUnitsInStep};
                 all.push_back(std::move(polygon));
             }
+        }
     const clip::Paths joined = Executed(clip::ctUnion, all, clip::pftNonZero);
     if (!std::ranges::all_of(joined, clip::Orientation)) return {steps.PathOf(joined)}; // it has holes
     std::vector<Path> parts;

@@ -17,10 +17,11 @@ struct Tiling {
                 use(across * double(column) + down * double(row));
     }
 
-    // What the cells show of a shape, joined where it goes on in the next one: there it would have a seam.
-    // Parts that lie apart are paths of their own. None when it doesn't reach the edge of its cell, or when
-    // cells overlap.
-    std::vector<Path> Joined(const Path& shape, bool fillsAllItWindsRound, const Path& cell) const;
+    // What the cells in an area show of a shape, joined where it goes on in the next one: there it would have
+    // a seam. Parts that lie apart are paths of their own. None when it doesn't reach the edge of its cell,
+    // or when cells overlap.
+    std::vector<Path> Joined(const Path& shape, bool fillsAllItWindsRound, const Path& cell,
+                             const Box& area) const;
 };
 
 } // namespace filters
