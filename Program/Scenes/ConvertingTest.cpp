@@ -73,6 +73,8 @@ TEST_F(Converting, ToPathsChangesNothingThatOneSees) {
         {"underlined letters", large + "in Type press Underline; press Apply", kLetters},
         {"pale letters", large + "pale", kLetters},
         {"letters of a banner", "new 2000,900\n " + large + "in Type Size=900; press Apply", kLetters},
+        {"letters of a PostScript font",
+         "new 2000,900\n " + large + "in Type Font=\"Nimbus Sans\"; Size=900; press Apply", kLetters},
         {"a filled arc", "fill red\n tool \"Arc 3 Points\"\n click 100,200\n click 300,200\n click 200,120",
          kShapes},
         {"the folds of a ribbon", "fill yellow\n tool draftshapes:28201\n drag 80,80 320,220\n tool Arrow",

@@ -136,7 +136,7 @@ struct GLYPHMETRICS { // in pixels, y upwards
 struct POINTFX {
     FIXED x, y;
 };
-enum { TT_PRIM_LINE = 1, TT_PRIM_QSPLINE };
+enum { TT_PRIM_LINE = 1, TT_PRIM_QSPLINE, TT_PRIM_CSPLINE };
 struct TTPOLYCURVE {
     WORD wType, cpfx;
     POINTFX apfx[1];

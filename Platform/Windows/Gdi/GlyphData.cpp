@@ -71,7 +71,7 @@ FIXED FixedOf(double value) {
 }
 
 // Writes contours in the form of GGO_NATIVE: lines, and quadratic curves whose points between two control
-// points are left out.
+// points are left out. The cubic curves of PostScript fonts stay cubic.
 class NativeWriter {
 public:
     std::string Write(const FT_Outline& outline) {
@@ -106,9 +106,10 @@ private:
         for (size_t i = first + (hasStart ? 1 : 0); i < last;) {
             std::vector<POINTFX> run;
             const bool isLine = isOnCurve(i);
+            const bool isCubic = FT_CURVE_TAG(outline.tags[start + i % count]) == FT_CURVE_TAG_CUBIC;
             while (i < last && isOnCurve(i) == isLine) run.push_back(PointOf(point(i++)));
             if (!isLine) run.push_back(PointOf(i < last ? point(i++) : origin));
-            WriteCurve(isLine ? TT_PRIM_LINE : TT_PRIM_QSPLINE, run);
+            WriteCurve(isLine ? TT_PRIM_LINE : isCubic ? TT_PRIM_CSPLINE : TT_PRIM_QSPLINE, run);
         }
         const DWORD size = DWORD(bytes.size() - header);
         std::memcpy(&bytes[header], &size, sizeof size);

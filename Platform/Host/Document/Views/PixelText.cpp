@@ -181,6 +181,9 @@ void AddGlyph(const std::vector<uint8_t>& outline, const Affine& place, ViewPath
             memcpy(points.data(), outline.data() + curve + 2 * sizeof(WORD), head[1] * sizeof(POINTFX));
             if (head[0] == TT_PRIM_LINE)
                 for (const POINTFX& point : points) lineTo(at(point));
+            else if (head[0] == TT_PRIM_CSPLINE)
+                for (size_t i = 0; i + 2 < points.size(); i += 3)
+                    curveTo(at(points[i]), at(points[i + 1]), at(points[i + 2]));
             else
                 for (size_t i = 0; i + 1 < points.size(); i++) {
                     const PathPoint control = at(points[i]), next = at(points[i + 1]);
