@@ -75,6 +75,10 @@ TEST_F(Converting, ToPathsChangesNothingThatOneSees) {
         {"letters of a banner", "new 2000,900\n " + large + "in Type Size=900; press Apply", kLetters},
         {"letters of a PostScript font",
          "new 2000,900\n " + large + "in Type Font=\"Nimbus Sans\"; Size=900; press Apply", kLetters},
+        {"pale letters that reach out of their frame",
+         "new 1000,600\n text 200,100 fjf\n menu \"Text > Type\"\n "
+         "in Type tab Character; Font=Z003; Size=400; press Apply\n pale",
+         kLetters},
         {"a filled arc", "fill red\n tool \"Arc 3 Points\"\n click 100,200\n click 300,200\n click 200,120",
          kShapes},
         {"the folds of a ribbon", "fill yellow\n tool draftshapes:28201\n drag 80,80 320,220\n tool Arrow",

@@ -59,6 +59,13 @@ Fixed ReachOfLines(ObjectRef object) {
     return std::max<Fixed>(Subtract(ToFixed(LayOut(*text)->height), Subtract(frame.bottom, frame.top)), 0);
 }
 
+// Letters such as a slanted f reach out of their frame, by up to a quarter of its shorter side: that of a
+// single line is as long as the letters are high.
+Fixed ReachOfLetters(const Object& text) {
+    const auto [top, left, bottom, right] = PlacedBounds(text);
+    return std::min(Subtract(bottom, top), Subtract(right, left)) / 4;
+}
+
 class Texts : public Follower {
     void DocumentChanged() override { ScheduleRepelUpdate(); }
     void ObjectsWillChange(const std::vector<ObjectRef>& objects) override { KeepChainsOf(objects); }
@@ -97,7 +104,9 @@ class Texts : public Follower {
 
     Fixed MarginOf(const Object& object) override {
         constexpr Fixed kFlowBar = 9 * kFixedOne;
-        return IsChainFrame(object) ? kFlowBar : ReachOfLines(object.reference);
+        if (PlainKind(object) != kObjKindText) return 0;
+        const Fixed lines = IsChainFrame(object) ? kFlowBar : ReachOfLines(object.reference);
+        return std::max(lines, ReachOfLetters(object));
     }
 } texts;
 

@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Windows/Gdi.h"
@@ -114,7 +115,9 @@ std::optional<PixelAnchor> ObjectImages::AnchorOf(const Object& object) const {
 }
 
 PixelRect ObjectImages::TouchedPixels(const Object& object) const {
-    const FixedRect bounds = DrawnBounds(object);
+    FixedRect bounds = DrawnBounds(object);
+    if (PlainKind(object) == kObjKindText) // letters may reach out of its frame
+        if (const auto painted = PaintedBounds(object, scale)) bounds = Union(bounds, *painted);
     if (const std::optional<PixelAnchor> anchor = AnchorOf(object)) {
         const auto [v, h, unusedV, unusedH] = anchor->point;
         const auto [top, left, bottom, right] =

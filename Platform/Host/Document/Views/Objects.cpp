@@ -12,6 +12,7 @@
 #include "Platform/Host/Document/Views/OpaqueDrawing.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/PictureSource.h"
 #include "Platform/Host/Document/Views/PlacedLooks.h"
@@ -308,8 +309,11 @@ static void DrawTransparently(ObjectRef object, const ObjectTransparency& transp
     View& view = CurrentView();
     Fixed scaleH, scaleV;
     view.drawProcs.GetViewScale(&scaleH, &scaleV);
-    const FixedRect area =
-        OnWholePixels(WithinView(BoundsWithTips(*FindObject(object)), view), view.settings);
+    const Object& found = *FindObject(object);
+    FixedRect bounds = BoundsWithTips(found);
+    if (PlainKind(found) == kObjKindText) // letters may reach out of its frame
+        if (const auto painted = PaintedBounds(found, ToPoints(scaleH))) bounds = Union(bounds, *painted);
+    const FixedRect area = OnWholePixels(WithinView(bounds, view), view.settings);
     if (area.bottom <= area.top || area.right <= area.left) return;
     const auto draw = [&] {
         return PictureWithOpacity(area, {ToPoints(scaleH), ToPoints(scaleV)}, [&] {
