@@ -26,27 +26,6 @@ std::optional<PixelRect> ExportedArea();
 // does. One sees where it ends, unless it has the colours of what lies there.
 bool ShowsPageBelow();
 
-// Whether the object that is being drawn has colours of process inks, and none of light.
-bool IsDrawnInInks();
-
-// A part of the page so far, by its four inks.
-RgbImage ExportedInks(const PixelRect& place);
-
-// Whether such an image is of nothing but black and white. It is then of inks, but for where colours of light
-// lie below it: begins a clip to there, if there are any. Their colours go on in the rest of the image, since
-// viewers show a little more than the clip; it also packs better.
-bool ShowsShadow();
-bool BeginClipToLight(const PixelRect& place, const PSPixelMap& image);
-
-// While the page is drawn by where colours of light lie: fills what the exporter got as pictures of them,
-// since something of the object is transparent. False where it got none.
-bool DrawPicturesOfLight(ObjectRef object);
-
-// Whether something that fades out, such as a shadow, lies over a photograph that is being drawn, and reaches
-// the exporter with what shows through in RGB. One would see where it ends in a picture of inks. PostScript
-// gets it so only where colours of light lie below it, too, and never a shadow.
-bool LiesUnderSoftEdges(ObjectRef photo);
-
 // Whether a group's members look the same when they are drawn one by one.
 bool IsPlainGroup(const Object& object);
 

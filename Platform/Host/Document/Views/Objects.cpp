@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/ClipPaths.h"
 #include "Platform/Host/Document/Views/DrawnInks.h"
+#include "Platform/Host/Document/Views/ExportedInks.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/OpaqueDrawing.h"

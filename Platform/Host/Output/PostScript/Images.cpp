@@ -1,6 +1,7 @@
 // Images as PostScript, packed.
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Views/ExportedInks.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/State.h"

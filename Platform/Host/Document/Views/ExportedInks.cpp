@@ -1,0 +1,188 @@
+#include "Platform/Host/Document/Views/ExportedInks.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Images/Channel.h"
+#include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Document/Views/ClipPaths.h"
+#include "Platform/Host/Document/Views/DrawnInks.h"
+#include "Platform/Host/Document/Views/ExportedPage.h"
+#include "Platform/Host/Document/Views/Pages.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Ground/State.h"
+
+#include <algorithm>
+#include <iterator>
+#include <span>
+#include <utility>
+
+namespace {
+
+FixedRect Common(const FixedRect& one, const FixedRect& other) {
+    return {std::max(one.top, other.top), std::max(one.left, other.left), std::min(one.bottom, other.bottom),
+            std::min(one.right, other.right)};
+}
+
+using Objects = std::span<const ObjectRef>;
+
+RgbImage PictureOf(Objects objects, const FixedRect& area) {
+    constexpr double kEnough = 1024; // pixels on the longest side
+    const double longest = ToPoints(std::max(area.bottom - area.top, area.right - area.left));
+    return PictureWithOpacity(area, std::min(1.0, kEnough / std::max(longest, 1.0)), [&] {
+        std::vector<ObjectRef> near;
+        std::ranges::copy_if(objects, std::back_inserter(near),
+                             [&](ObjectRef object) { return MayReach(object, area); });
+        DrawOutOfGroups(near);
+    });
+}
+
+bool IsShadow(Objects objects, const FixedRect& area) {
+    const InkDrawing::Scope asItLooks(DrawnInks::None);
+    RgbImage image = PictureOf(objects, area);
+    const PSPixelMap map = image.Map();
+    const PSPixelMap mask{1, map.bounds, kGrayMode, image.width, 1, 1, image.opacity.data()};
+    return IsShadow(map, &mask);
+}
+
+// Those that fade out and lie on colours of light. Each part is drawn once, however many photographs ask.
+std::vector<SoftPart> FindSoftOverLight(Objects objects) {
+    const double scale = State<ExportedPage>().scale;
+    const InkDrawing::Scope drawn(DrawnInks::Colored);
+    InkDrawing& drawing = State<InkDrawing>();
+    std::vector<SoftPart> soft;
+    std::vector<PixelRect> inks, light;
+    for (size_t i = 0; i < objects.size(); i++) {
+        const FixedRect bounds = BoundsWithTips(*FindObject(objects[i]));
+        const PixelRect place = PixelsOf(bounds, scale);
+        const auto liesOn = [&](const std::vector<PixelRect>& others) {
+            return std::ranges::any_of(others, [&](auto& each) { return !IsEmpty(Intersect(place, each)); });
+        };
+        drawing.hasInks = drawing.hasLight = drawing.hasGreys = false;
+        const Objects object = objects.subspan(i, 1);
+        const RgbImage picture = PictureOf(object, bounds);
+        const bool isOnLight = liesOn(light);
+        if (isOnLight && FadesOut(picture) && !IsShadow(object, bounds)) soft.push_back({i, place});
+        const bool isShadowOnInks = // it becomes a picture of these
+            IsRasterObject(objects[i]) && LetsMuchThrough(picture) && !isOnLight && liesOn(inks);
+        if (isShadowOnInks || drawing.hasInks) inks.push_back(place);
+        if (!isShadowOnInks && (drawing.hasLight || drawing.hasGreys)) light.push_back(place);
+    }
+    return soft;
+}
+
+// All pixels beside those of a mask take the colours of the nearest of these.
+void SpreadColors(const PSPixelMap& picture, const RgbImage& mask) {
+    const auto height = size_t(mask.height), width = size_t(mask.width);
+    std::vector<uint16_t> steps(height * width);
+    for (size_t i = 0; i < steps.size(); i++) steps[i] = mask.pixels[i * 3] ? 0 : UINT16_MAX;
+    const auto take = [&](size_t pixel, size_t from) {
+        if (steps[from] + 1 >= steps[pixel]) return;
+        steps[pixel] = uint16_t(steps[from] + 1);
+        std::copy_n(picture.baseAddr + from * 3, 3, picture.baseAddr + pixel * 3);
+    };
+    for (size_t y = 0; y < height; y++)
+        for (size_t x = 0; x < width; x++) {
+            if (x > 0) take(y * width + x, y * width + x - 1);
+            if (y > 0) take(y * width + x, (y - 1) * width + x);
+        }
+    for (size_t y = height; y-- > 0;)
+        for (size_t x = width; x-- > 0;) {
+            if (x + 1 < width) take(y * width + x, y * width + x + 1);
+            if (y + 1 < height) take(y * width + x, (y + 1) * width + x);
+        }
+}
+} // namespace
+
+bool IsDrawnInInks() {
+    const ObjectRef object = CurrentView().drawnObject;
+    const Object* const found = FindObject(object);
+    if (!found) return false;
+    InkDrawing& drawing = State<InkDrawing>();
+    drawing.hasInks = drawing.hasLight = false;
+    const InkDrawing::Scope drawn(DrawnInks::Colored);
+    constexpr double kSide = 512; // pixels: only the colours matter
+    const FixedRect area = BoundsWithTips(*found);
+    const double longest = ToPoints(std::max(area.bottom - area.top, area.right - area.left));
+    PictureWithOpacity(area, std::min(1.0, kSide / std::max(longest, 1.0)), [&] { DrawObject(object); });
+    return drawing.hasInks && !drawing.hasLight;
+}
+
+RgbImage ExportedInks(const PixelRect& place) {
+    ExportedPage& exported = State<ExportedPage>();
+    const auto draw = [&](PagePicture& picture, DrawnInks inks) {
+        const InkDrawing::Scope drawn(inks);
+        return picture.Part(place, exported.drawn->CountObjects());
+    };
+    exported.isOfInks = true;
+    const RgbImage colored = draw(*exported.colored, DrawnInks::Colored),
+                   black = draw(*exported.black, DrawnInks::Black);
+    RgbImage inks;
+    inks.height = colored.height, inks.width = colored.width;
+    inks.samples = 4;
+    inks.pixels.resize(colored.pixels.size() / 3 * 4);
+    for (size_t i = 0; i < inks.pixels.size() / 4; i++) {
+        std::copy_n(&colored.pixels[i * 3], 3, &inks.pixels[i * 4]);
+        inks.pixels[i * 4 + 3] = black.pixels[i * 3];
+    }
+    return inks;
+}
+
+bool ShowsShadow() {
+    return State<ExportedPage>().isShadow;
+}
+
+bool BeginClipToLight(const PixelRect& place, const PSPixelMap& picture) {
+    const ExportedPage& exported = State<ExportedPage>();
+    const InkDrawing::Scope drawn(DrawnInks::Light);
+    const size_t below = std::max<size_t>(exported.drawn->CountObjects(), 1) - 1;
+    RgbImage light = exported.light->Part(place, below);
+    for (uint8_t& level : light.pixels) level = level < 128 ? 255 : 0; // along smooth edges
+    const PSPixelMap map = light.Map();
+    const PSPixelMap mask{1, map.bounds, kGrayMode, map.rowBytes, map.colBytes, 1, map.baseAddr};
+    const std::vector<PixelRect> pieces = Coverage(mask, light.height, light.width).pieces;
+    if (pieces.empty() || pieces.size() > INT16_MAX) return false;
+    SpreadColors(picture, light);
+    BeginClip({pieces, place.top, place.left}, exported.scale);
+    return true;
+}
+
+bool DrawPicturesOfLight(ObjectRef object) {
+    if (State<InkDrawing>().inks != DrawnInks::Light) return false;
+    const ExportedPage& exported = State<ExportedPage>();
+    const auto written = exported.pictures.find(object.value);
+    if (written == exported.pictures.end()) return false;
+    ColorSpec black;
+    MakeColorFromRGB({0, 0, 0}, &black);
+    const ViewDrawProcs& procs = CurrentView().drawProcs;
+    procs.ResetViewPen();
+    procs.SetViewFill(kFillColor, &black, sizeof black, nullptr);
+    for (const Pieces& pieces : written->second) LowerPieces(kDrawFill, pieces, exported.scale);
+    return true;
+}
+
+bool LiesUnderSoftEdges(ObjectRef photo) {
+    ExportedPage& exported = State<ExportedPage>();
+    if (State<InkDrawing>().inks != DrawnInks::None) return exported.photosOfLight.contains(photo.value);
+    if (!exported.page || exported.parts.empty()) return false;
+    const FixedRect seen = Common(PlacedBounds(*FindObject(photo)), PageArea(*exported.page));
+    if (seen.top >= seen.bottom || seen.left >= seen.right) return false;
+    const std::vector<ObjectRef> written = ListWrittenParts();
+    const auto part = std::ranges::find(written, exported.parts.front());
+    const size_t above = std::min(size_t(part - written.begin()) + exported.partsInPicture, written.size());
+    // These aren't drawn for the exporter.
+    std::unordered_map<int32_t, size_t> ends = std::exchange(exported.ends, {});
+    const auto isOnLight = [&] {
+        if (!exported.softOverLight) exported.softOverLight = FindSoftOverLight(written);
+        const PixelRect place = PixelsOf(seen, exported.scale);
+        return std::ranges::any_of(*exported.softOverLight, [&](const SoftPart& soft) {
+            return soft.number >= above && !IsEmpty(Intersect(soft.place, place));
+        });
+    };
+    const bool canMixInks = CurrentView().drawProcs.ViewPrinterLanguage() == kPostScriptLanguage,
+               fades =
+                   FadesOut(PictureOf(Objects(written).subspan(above), seen)) && (!canMixInks || isOnLight());
+    exported.ends = std::move(ends);
+    if (fades) exported.photosOfLight.insert(photo.value);
+    return fades;
+}
