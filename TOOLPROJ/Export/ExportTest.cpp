@@ -8,6 +8,7 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <algorithm>
+#include <array>
 #include <csignal>
 #include <cstring>
 #include <filesystem>
@@ -229,6 +230,21 @@ TEST_F(ExportTest, ShapesKeepToClipsWithinOthers) {
         EXPECT_EQ(sight.At(275, 150), kBlue) << extension;
         for (const auto& [x, y] : {std::pair{75, 150}, {225, 150}, {150, 80}, {150, 220}})
             EXPECT_EQ(sight.At(x, y), kWhite) << extension << x << ',' << y;
+    }
+}
+
+TEST_F(ExportTest, WideLinesAreCutByClipsWithinOthers) {
+    Play("new 400,300\n fill red\n pen blue 20\n rectangle 100,80 300,220\n select none\n pen none\n"
+         "rectangle 100,80 300,220\n select all\n menu \"Clip with Path\"\n select none\n"
+         "rectangle 50,50 350,250\n select all\n menu \"Clip with Path\"\n select none");
+    for (const char* extension : {"ai", "wpg"}) {
+        const Sight sight = Read(extension);
+        EXPECT_EQ(sight.At(200, 150), kRed) << extension;
+        for (const auto& [x, y, outwardX, outwardY] :
+             {std::array{105, 150, -1, 0}, {295, 150, 1, 0}, {200, 85, 0, -1}, {200, 215, 0, 1}}) {
+            EXPECT_EQ(sight.At(x, y), kBlue) << extension << x << ',' << y;
+            EXPECT_EQ(sight.At(x + 10 * outwardX, y + 10 * outwardY), kWhite) << extension << x << ',' << y;
+        }
     }
 }
 

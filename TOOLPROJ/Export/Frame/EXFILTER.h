@@ -68,6 +68,7 @@ public:
     virtual bool CreateViewBuffer(RendererRef* buffer);
     virtual bool TakesGradients() const { return false; } // else the host draws them as bands
     virtual bool TakesShapes() const { return true; }     // else the host makes plain paths of them
+    virtual bool TakesLines() const { return true; }      // else the host fills their outlines
     virtual AIExportOptions& GetExportOptions() = 0;
 
     // False refuses or fails the page.

@@ -139,6 +139,10 @@ int32_t LowPath(int32_t verb, const PathPoint* points, const int32_t* counts, in
     return 0;
 }
 
+int32_t NeedsStrokeShape(int32_t closed) {
+    return !Filter().TakesLines() || Host(NeedsStrokeShape)(closed);
+}
+
 template <auto kStep> int32_t Clip() {
     (Filter().*kStep)();
     return 1;
@@ -199,6 +203,7 @@ void InstallReplacements(BypassTable& table, bool takesOvals) {
     table.InstallBypass(procs.DrawViewPolygons, LowPath<&CExportFilter::FPLowDrawPolygon>);
     table.InstallBypass(procs.DrawBezierPath, BezierPath);
     table.InstallBypass(procs.DrawPolygonPath, PolygonPath);
+    table.InstallBypass(procs.NeedsStrokeShape, NeedsStrokeShape);
     table.InstallBypass(procs.SkipsLineParts, [] { return 0; });
     table.InstallBypass(procs.BeginViewClip, Clip<&CExportFilter::BeginGroup>);
     table.InstallBypass(procs.SetViewClip, Clip<&CExportFilter::FlushGroup>);
