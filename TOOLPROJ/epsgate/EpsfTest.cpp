@@ -152,6 +152,8 @@ TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
             << settings;
     }
     EXPECT_THAT(FailureOf("save out.eps separation=Silver"), HasSubstr("Silver"));
+    Play("save whole.eps");
+    EXPECT_THAT(Load("whole.eps"), HasSubstr("\n%%DocumentCustomColors: (Gold)\n%%EndComments"));
 }
 
 TEST_F(EpsfTest, ColoursThatBelongToAColourSpaceAreSeparatedToo) {

@@ -24,6 +24,7 @@
 #include <cmath>
 #include <cstdio>
 #include <cstring>
+#include <string_view>
 #include <strings.h>
 
 namespace {
@@ -61,7 +62,10 @@ double ScaleFor(const Page& page) {
     return std::min(scale > 0 ? scale : kPrinter, kLongestSide / longest);
 }
 
+// Placed files have these inks under the names of the host's attributes, such as "Process Cyan".
 const char* const* FindProcessPlate(const char* ink) {
+    constexpr std::string_view kPrefix = "Process ";
+    if (std::string_view(ink).starts_with(kPrefix)) ink += kPrefix.size();
     return std::ranges::find_if(kProcessPlates, [&](const char* name) { return strcasecmp(name, ink) == 0; });
 }
 
