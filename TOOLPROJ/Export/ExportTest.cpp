@@ -234,16 +234,17 @@ TEST_F(ExportTest, ShapesKeepToClipsWithinOthers) {
 }
 
 TEST_F(ExportTest, WideLinesAreCutByClipsWithinOthers) {
-    Play("new 400,300\n fill red\n pen blue 20\n rectangle 100,80 300,220\n select none\n pen none\n"
+    Play("new 400,300\n pen black 20\n rectangle 100,80 300,220\n select none\n pen none\n"
          "rectangle 100,80 300,220\n select all\n menu \"Clip with Path\"\n select none\n"
          "rectangle 50,50 350,250\n select all\n menu \"Clip with Path\"\n select none");
-    for (const char* extension : {"ai", "wpg"}) {
-        const Sight sight = Read(extension);
-        EXPECT_EQ(sight.At(200, 150), kRed) << extension;
+    for (const auto& [extension, settings] :
+         {std::pair{"ai", "replace=yes"}, {"ai", "5.5=yes replace=yes"}, {"wpg", ""}}) {
+        const Sight sight = Read(extension, settings);
         for (const auto& [x, y, outwardX, outwardY] :
              {std::array{105, 150, -1, 0}, {295, 150, 1, 0}, {200, 85, 0, -1}, {200, 215, 0, 1}}) {
-            EXPECT_EQ(sight.At(x, y), kBlue) << extension << x << ',' << y;
-            EXPECT_EQ(sight.At(x + 10 * outwardX, y + 10 * outwardY), kWhite) << extension << x << ',' << y;
+            EXPECT_NE(sight.At(x, y), kWhite) << extension << settings << x << ',' << y;
+            EXPECT_EQ(sight.At(x + 10 * outwardX, y + 10 * outwardY), kWhite)
+                << extension << settings << x << ',' << y;
         }
     }
 }

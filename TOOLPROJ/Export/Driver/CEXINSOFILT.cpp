@@ -102,6 +102,7 @@ bool CExInsoFilter::ExportDocument(ExportFileParams& request, void* given) {
     stream.isIllustrator = isIllustrator;
     stream.hasPictures = format->hasPictures && !(isIllustrator && options.illustratorVersion < 6);
     stream.hasFills = format->hasFills;
+    stream.isForPlotters = !format->hasPictures;
     options.ignoreTransparency |= !stream.hasPictures; // which are what transparent objects become
 
     const std::string path = FilterPath(*format);

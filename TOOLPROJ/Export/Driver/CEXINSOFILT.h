@@ -13,7 +13,7 @@ public:
     void InstallHooks(BypassTable& table) override;
     bool TakesGradients() const override;
     bool TakesShapes() const override { return !stream.innerClips.AreThere(); }
-    bool TakesLines() const override { return TakesShapes() || !stream.hasPictures; } // by pens
+    bool TakesLines() const override { return TakesShapes() || stream.isForPlotters; }
     AIExportOptions& GetExportOptions() override { return options; }
 
     bool LayerInfo(const ExportLayerInfo* layer) override;

@@ -24,6 +24,7 @@ struct DrawingStream {
     ElementContext elements;
     bool isIllustrator = false; // has gradients, hatches and names of fonts of its own
     bool hasPictures = true, hasFills = true;
+    bool isForPlotters = false;                                     // they draw lines with their pens
     bool lacksPictures = false, lacksFills = false, isEmpty = true; // the file so far
     int16_t colourMode = kIndexedColours;
     std::vector<RGBColor> colourList; // for kIndexedColours
