@@ -6,6 +6,7 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/kits/texts/Testing/PathText.h"
 
+#include <array>
 #include <cstring>
 #include <gmock/gmock.h>
 #include <random>
@@ -150,6 +151,26 @@ TEST_F(Find, ChangesWordsOfOtherAlphabetsOnPaths) {
     EXPECT_EQ(Texts(), "テスト 犬 テストテスト 犬|");
     Play("in Find Find=犬 \"Change To\"=\"võ phố\"; press \"Change all\"");
     EXPECT_EQ(Texts(), "テスト võ phố テストテスト võ phố|") << "in two character sets";
+}
+
+TEST_F(Find, WhatTakesThePlaceOfASignHasTheFontOfItsNeighbours) {
+    for (const auto& [sign, word, before, after] :
+         {std::array{"₽", "руб.", "чай 5 ", "/кг"}, std::array{"₹", "Rs.", "", "5"}}) {
+        const std::string old = std::string(before) + sign + after,
+                          fresh = std::string(before) + word + after;
+        Play("new\n menu \"Font > Liberation Sans\"\n text 50,50 \"" + old + "\"\n text 50,90 \"" + fresh +
+             "\"\n line 50,150 300,150\n line 50,200 300,200\n tool \"Path Text\"\n click 50,150\n type \"" +
+             old + "\"\n key escape\n click 50,200\n type \"" + fresh +
+             "\"\n key escape\n tool ARRW\n select none\n in Find Find=" + sign + " \"Change To\"=" + word +
+             "; press \"Change all\"");
+        std::vector<double> widths;
+        const ReportedPage page = MakeReport().pages[0];
+        for (const ReportedObject& object : page.objects)
+            if (object.text) widths.push_back(object.bounds[2] - object.bounds[0]);
+        ASSERT_EQ(Texts(), fresh + '|' + fresh + '|' + fresh + '|' + fresh + '|');
+        EXPECT_EQ(widths[0], widths[1]) << old;
+        EXPECT_EQ(widths[2], widths[3]) << old << " on a path";
+    }
 }
 
 TEST_F(Find, BackspaceTakesWholeJapaneseLettersOutOfItsField) {

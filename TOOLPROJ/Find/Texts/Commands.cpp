@@ -72,6 +72,20 @@ int32_t CountLetters(const std::string& text, uint8_t set) {
     return int32_t(IsInAllSets(text) ? text.size() : gdi::Decode(text, set).size());
 }
 
+// Signs such as ₽ are in few fonts, so what takes the place of one gets that of the letter beside it. 0 for
+// other selections, whose font stays.
+int16_t FontBesideSelectedSign(TextRecord& text) {
+    const auto fontAt = [&](int32_t index) {
+        TextStyle style;
+        host->GetTextStyleAt(&text, index + 1, &style);
+        return style.font;
+    };
+    const int32_t start = text.selectionStart;
+    if (host->GetFontCharacterSet(fontAt(start)) != gdi::FURTHER_LETTERS_CHARSET) return 0;
+    const bool beginsLine = start == 0 || CharactersIn(text)[size_t(start - 1)] == '\r';
+    return fontAt(beginsLine ? text.selectionEnd : start - 1);
+}
+
 // One undoable change of the edited text, which is left to be laid out. Without a replacement the selection
 // gets the attributes, and without those it is deleted. What has come of it stays selected.
 void ReplaceSelection(const std::string& replacement) {
@@ -83,11 +97,14 @@ void ReplaceSelection(const std::string& replacement) {
     if (change.Refusal()) return;
     host->RecordTextDeletion();
     if (!replacement.empty()) {
+        TextStyle beside{};
+        beside.font = FontBesideSelectedSign(text);
         if (IsInAllSets(replacement))
             host->InsertText(replacement.data(), int32_t(replacement.size()), &text);
         else
             ReplaceByLetters(text, ToUTF8(gdi::Decode(replacement, settings.changeSet)));
         host->SetTextSelection(start, text.selectionEnd, &text);
+        if (beside.font) host->SetTextStyle(kCharFont, &beside, 0, &text);
     } else if (!settings.HasChangeAttributes()) {
         host->DeleteSelectedText(&text);
     }

@@ -215,6 +215,9 @@ TEST_F(PathTextEditing, TypingBesideASignOfAnotherFontGoesOnInThatOfTheText) {
     Play("key control+a\nmenu \"Font > Times New Roman\"\nkey end\ntype s");
     EXPECT_NE(StyleAt(text, 2).font, StyleAt(text, 0).font);
     EXPECT_EQ(StyleAt(text, 3).font, StyleAt(text, 0).font);
+    Play("key control+a\ntype ₽5\nkey home\ntype s");
+    EXPECT_NE(StyleAt(text, 1).font, StyleAt(text, 2).font);
+    EXPECT_EQ(StyleAt(text, 0).font, StyleAt(text, 2).font);
 }
 
 TEST_F(PathTextEditing, CompositionMayCutIntoDoubleByteCharacters) {

@@ -50,6 +50,9 @@ void SelectInChain(int32_t fixedEnd, int32_t movingEnd);
 // Keys.cpp
 void HandleCurveTextKey(uint8_t key, int16_t modifiers);
 CurveStyleElement TypingElement();
+// The style of a letter for new ones beside it or in its place. Signs such as ₽ are in few fonts, so it has
+// the font of the letters round them.
+CurveStyleElement ElementForNewLetters(const CurveText& text, int32_t beside);
 void SetKeyboardScriptFromCaret();
 
 // Takes the selection out and leaves the caret in its place, without a layout.

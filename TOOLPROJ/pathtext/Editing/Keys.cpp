@@ -103,19 +103,22 @@ void HandleCurveTextKey(uint8_t key, int16_t modifiers) {
     }
 }
 
+CurveStyleElement ElementForNewLetters(const CurveText& text, int32_t beside) {
+    if (!text->numOfCharacters) return GetCurveStyleElement(*text, 0);
+    CurveStyleElement element = GetCurveStyleElement(*text, text[beside].styleIndex);
+    for (const int step : {-1, 1})
+        for (int32_t at = beside; at >= 0 && at < text->numOfCharacters; at += step) {
+            const int16_t font = StyleOf(*text, text[at]).font;
+            if (host->GetFontCharacterSet(font) == gdi::FURTHER_LETTERS_CHARSET) continue;
+            element.style.font = font;
+            return element;
+        }
+    return element;
+}
+
 CurveStyleElement TypingElement() {
     if (Edit().typingStyle) return *Edit().typingStyle;
-    const CurveText text = EditedText();
-    const int32_t before = Edit().caretIndex - 1;
-    CurveStyleElement element = GetCurveStyleElement(*text, text[before].styleIndex);
-    // Signs such as ₽ are in few fonts: behind one, typing goes on in that of the letters before it.
-    for (int32_t at = before; at >= 0; --at) {
-        const int16_t font = StyleOf(*text, text[at]).font;
-        if (host->GetFontCharacterSet(font) == gdi::FURTHER_LETTERS_CHARSET) continue;
-        element.style.font = font;
-        break;
-    }
-    return element;
+    return ElementForNewLetters(EditedText(), std::max(Edit().caretIndex - 1, 0));
 }
 
 void SetKeyboardScriptFromCaret() {

@@ -40,8 +40,7 @@ Status ReplaceTextRange(ObjectRef object, int32_t first, int32_t end, std::strin
     const CurveText text = TextOf(object);
     const int32_t ownEnd = std::min(end, text.Length());
     const std::vector<ChainRange> following = RangesOfChain(object, ownEnd, end);
-    CurveStyleElement element = GetCurveStyleElement(
-        *text, text->numOfCharacters ? text[std::min(first, text.Length() - 1)].styleIndex : 0);
+    CurveStyleElement element = ElementForNewLetters(text, std::max(std::min(first, text.Length() - 1), 0));
     element.style.flags &= ~kTextMisspelled;
     const int16_t font = element.style.font;
     int32_t count = 0;
