@@ -50,6 +50,18 @@ TEST_F(DocumentsTest, EachHasItsOwnObjectsAndUndo) {
     EXPECT_EQ(FailureOf("document close"), "No document is open.");
 }
 
+TEST_F(DocumentsTest, WhatIsPastedFromALargerPageComesIntoSight) {
+    const std::string copy = "new 600,800\n rectangle 400,700 440,720\n oval 460,700 500,740\n select all\n "
+                             "menu Copy\n document new ";
+    Play(copy + "240,160\n menu Paste");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{70, 60, 110, 80}));
+    EXPECT_EQ(BoundsOf(Objects()[1]), (SceneBounds{130, 60, 170, 100}));
+    Play("undo\n redo");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{70, 60, 110, 80}));
+    Play(copy + "600,705\n menu Paste");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{400, 700, 440, 720})); // one sees some of it
+}
+
 TEST_F(DocumentsTest, WhoPlacesADocumentIsToldOfPagesThatStayOut) {
     Play("new 300,200\n rectangle 10,10 50,50\n save one.orvane\n page new\n save two.orvane\n"
          "new 300,200\n place one.orvane");

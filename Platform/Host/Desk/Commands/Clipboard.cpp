@@ -4,6 +4,7 @@
 #include "Platform/Host/Desk/Paint/Paint.h"
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Followers.h"
@@ -72,10 +73,22 @@ bool HasCopiedObjects() {
     return CanPasteClipboard(nullptr, nullptr) || HasCopiedPixels() || State<Clipboard>().saved;
 }
 
+// Copies lie where the originals do. Beyond the end of a smaller page nobody would see them.
+static void BringOntoPage(ObjectRef object) {
+    const Document& document = *CurrentDocument();
+    FixedRect bounds;
+    GetObjectPlacedBounds(object, &bounds);
+    const auto [top, left, bottom, right] = bounds;
+    if (left < document.width && right > 0 && top < document.height && bottom > 0) return;
+    OffsetObject(object, Subtract(document.width / 2, left / 2 + right / 2),
+                 Subtract(document.height / 2, top / 2 + bottom / 2));
+}
+
 static void PastePicture() {
     ObjectRef picture;
     if (const Status status = NewPictureOfCopiedPixels(&picture))
         return ReportError(status, "paste the picture", nullptr);
+    BringOntoPage(picture);
     LiftObject(*FindObject(picture));
     Insert({picture});
 }
@@ -88,6 +101,7 @@ void PasteObjects() {
         if (HasCopiedPixels()) return PastePicture();
         const ObjectRef group = DeserializeObject(State<Clipboard>().saved);
         if (group == kNoObject) return ReportError(kOutOfMemory, "paste the objects", nullptr);
+        BringOntoPage(group);
         std::vector<ObjectRef> objects;
         ListObjects(*FindObject(group)->members, false, objects);
         for (const ObjectRef object : objects) LiftObject(*FindObject(object));
