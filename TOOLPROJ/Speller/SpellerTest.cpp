@@ -91,15 +91,20 @@ TEST_P(SpellerOnEachSystem, CorrectsToLettersOfOtherAlphabets) {
 }
 
 TEST_F(Speller, TypingGoesOnInItsFontBehindACorrectionThatNeedsAnother) {
-    Play("answer Replace=co2 With=CO₂ Add OK\n menu \"Auto Correct\"\n tool TEXT\n click 20,20\n type \"co2 "
-         "\"");
+    Play("answer Replace=co2 With=CO₂ Add OK\n menu \"Auto Correct\"\n tool TEXT\n click 20,20\n type x\n "
+         "key control+a");
     TextRecord* const text = hostGlobals->currentView->text;
-    TextStyle letter, sign, blank;
+    TextStyle letter{}, sign, blank;
+    letter.typeStyle = host->NewStyle();
+    letter.typeStyleMask = kCharFont | kCharSize;
+    host->SetTextStyle(kCharTypeStyle, &letter, 0, text);
+    Play("type \"co2 \"");
     host->GetTextStyleAt(text, 1, &letter);
     host->GetTextStyleAt(text, 3, &sign);
     host->GetTextStyleAt(text, 4, &blank);
     EXPECT_NE(sign.font, letter.font);
     EXPECT_EQ(blank.font, letter.font);
+    EXPECT_EQ(blank.typeStyleMask, kCharFont | kCharSize) << "it follows its type style";
 }
 
 TEST_F(Speller, ACheckGoesOnRightBehindACorrectionOnAPath) {

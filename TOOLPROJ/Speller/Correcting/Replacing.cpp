@@ -8,13 +8,6 @@
 #include "TOOLPROJ/kits/texts/FontParts.h"
 #include "TOOLPROJ/kits/texts/Texts.h"
 
-// The word's own.
-static int16_t FontAtSelection(TextRecord* text) {
-    TextStyle own;
-    host->GetTextStyleAt(text, text->selectionStart + 1, &own);
-    return own.font;
-}
-
 int32_t ReplaceSelectedWord(std::string replacement, bool addToList) {
     TextRecord* const text = EditedText();
     if (!text) return 0;
@@ -23,8 +16,8 @@ int32_t ReplaceSelectedWord(std::string replacement, bool addToList) {
     const bool isFullWidth = IsFullWidthWord(word);
     if (isFullWidth) replacement = ToFullWidth(replacement);
     if (addToList) LearnCorrection(word, replacement);
-    TextStyle style{};
-    style.font = FontAtSelection(text);
+    TextStyle style; // the word's own
+    host->GetTextStyleAt(text, start + 1, &style);
     if (!isFullWidth) replacement = CorrectionInFont(replacement, style.font);
     style.flags = kTextMisspelled;
 
@@ -42,7 +35,8 @@ int32_t ReplaceSelectedWord(std::string replacement, bool addToList) {
         host->SetTextStyle((hasOtherLetters ? 0 : kCharFont) | kApplyClearFlags, &style, 0, text);
     }
     host->RelayoutText(text);
-    // What is typed on doesn't stay in a font that has lent its letters, as that of CO₂.
-    if (hasOtherLetters) host->SetTextStyle(kCharFont, &style, 0, text);
+    // What is typed on doesn't stay in a font that has lent its letters, as that of CO₂, and goes on
+    // following its type style.
+    if (hasOtherLetters) host->SetTextStyle(kCharFont | kCharTypeStyle, &style, 0, text);
     return length;
 }
