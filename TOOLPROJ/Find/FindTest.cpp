@@ -173,6 +173,22 @@ TEST_F(Find, WhatTakesThePlaceOfASignHasTheFontOfItsNeighbours) {
     }
 }
 
+TEST_F(Find, WhatTakesThePlaceOfASignFollowsItsTypeStyle) {
+    Play("text 50,50 \"5 ₽\"");
+    TextStyle style{};
+    style.typeStyle = host->NewStyle();
+    style.typeStyleMask = kCharFont | kCharSize;
+    host->InsertObject(Objects()[0]);
+    host->SetTextSelection(0, 3, nullptr);
+    host->SetTextStyle(kCharTypeStyle, &style, 0, nullptr);
+    host->DrawActiveText();
+    Play("select none\n in Find Find=₽ \"Change To\"=RUB; press \"Change all\"");
+    ASSERT_EQ(Texts(), "5 RUB|");
+    host->InsertObject(Objects()[0]);
+    host->GetTextStyleAt(hostGlobals->currentView->text, 3, &style);
+    EXPECT_EQ(style.typeStyleMask, kCharFont | kCharSize);
+}
+
 TEST_F(Find, BackspaceTakesWholeJapaneseLettersOutOfItsField) {
     Play("text 50,50 東京\n select none\n in Find Find=東京都; key backspace");
     EXPECT_EQ(Next(), "0-4");

@@ -97,14 +97,19 @@ void ReplaceSelection(const std::string& replacement) {
     if (change.Refusal()) return;
     host->RecordTextDeletion();
     if (!replacement.empty()) {
-        TextStyle beside{};
-        beside.font = FontBesideSelectedSign(text);
+        const int16_t fontBeside = FontBesideSelectedSign(text);
         if (IsInAllSets(replacement))
             host->InsertText(replacement.data(), int32_t(replacement.size()), &text);
         else
             ReplaceByLetters(text, ToUTF8(gdi::Decode(replacement, settings.changeSet)));
         host->SetTextSelection(start, text.selectionEnd, &text);
-        if (beside.font) host->SetTextStyle(kCharFont, &beside, 0, &text);
+        if (fontBeside) {
+            TextStyle style;
+            host->GetTextStyleAt(&text, start + 1, &style);
+            style.font = fontBeside;
+            // With its type style, which it goes on following.
+            host->SetTextStyle(kCharFont | kCharTypeStyle, &style, 0, &text);
+        }
     } else if (!settings.HasChangeAttributes()) {
         host->DeleteSelectedText(&text);
     }
