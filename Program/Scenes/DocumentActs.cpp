@@ -7,6 +7,8 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Clips.h"
+#include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -16,7 +18,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <set>
+#include <vector>
 
 namespace {
 void CloseDocuments() {
@@ -112,10 +116,29 @@ void ScaleEndsOfSmartLines(ObjectRef object, double factor) {
     scale(host->GetEndArrowhead(object), host->SetObjectEndArrowhead);
 }
 
+// What clips leave of objects, if they leave anything.
+std::optional<FixedRect> SeenBounds(const std::vector<ObjectRef>& objects) {
+    std::optional<FixedRect> all;
+    for (const ObjectRef each : objects) {
+        const Object& object = *FindObject(each);
+        std::vector<ObjectRef> members;
+        for (int32_t i = 0; i < host->CountMembers(each); ++i) members.push_back(host->GetMember(each, i));
+        std::optional<FixedRect> seen = members.empty() ? PlacedBounds(object) : SeenBounds(members);
+        if (const Object* const clip = FindObject(host->GetClipPathObject(each)); clip && seen) {
+            const std::optional<Matrix> matrix = PlacedClipMatrix(object);
+            const FixedRect hole =
+                matrix ? MapRect(ToAffine(*matrix), LocalBounds(*clip)) : LocalBounds(*clip);
+            seen = {std::max(seen->top, hole.top), std::max(seen->left, hole.left),
+                    std::min(seen->bottom, hole.bottom), std::min(seen->right, hole.right)};
+            if (seen->top >= seen->bottom || seen->left >= seen->right) seen.reset();
+        }
+        if (seen) all = all ? Union(*all, *seen) : *seen;
+    }
+    return all;
+}
+
 // In the middle of the rectangle, as large as it allows.
-void FitSelection(PathPoint from, PathPoint to) {
-    FixedRect bounds;
-    host->GetObjectPlacedBounds(kSelection, &bounds);
+void FitSelection(const FixedRect& bounds, PathPoint from, PathPoint to) {
     const double width = ToPoints(bounds.right - bounds.left), height = ToPoints(bounds.bottom - bounds.top);
     const double scale = std::min(std::abs(to.x - from.x) / std::max(width, 1e-3),
                                   std::abs(to.y - from.y) / std::max(height, 1e-3));
@@ -159,9 +182,10 @@ void PlaceInDocument(Player& player, const Words& words) {
     SelectObjects(placed);
     FixedRect bounds;
     host->GetObjectPlacedBounds(kSelection, &bounds);
+    bounds = SeenBounds(placed).value_or(bounds);
     const ZVFixedPoint corner = ToFixedPoint(places[0]);
     if (places.size() == 2) {
-        FitSelection(places[0], places[1]);
+        FitSelection(bounds, places[0], places[1]);
         documents.SetDocumentSize(width, height); // a large drawing has made it grow
     } else {
         host->OffsetObject(kSelection, Subtract(corner.h, bounds.left), Subtract(corner.v, bounds.top));

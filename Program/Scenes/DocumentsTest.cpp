@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <utility>
 
 using testing::HasSubstr;
 
@@ -76,6 +77,19 @@ TEST_F(DocumentsTest, TheLinesOfAPlacedDrawingAreAsLargeAsTheRest) {
          Written("line.orvane") + " 0,0 20,20\nselect none");
     EXPECT_EQ(PixelAt(10, 10), 0u);
     EXPECT_EQ(PixelAt(15, 5), 0xffffffu);
+}
+
+TEST_F(DocumentsTest, APlacedDrawingFillsItsRectangleWithWhatItsClipsLeave) {
+    Play("new 300,200\npen none\nfill red\nrectangle 0,0 300,200\nfill white\nrectangle 200,100 220,120\n"
+         "select all\nmenu \"Clip with Path\"\nsave cut.orvane");
+    const std::pair<const char*, uint32_t> cases[] = {{"40,40 80,80", 0xff0000}, {"40,40", 0xffffff}};
+    for (const auto& [places, further] : cases) {
+        SCOPED_TRACE(places);
+        Play("new 300,200\nplace " + Written("cut.orvane") + " " + places + "\nselect none");
+        EXPECT_EQ(PixelAt(42, 42), 0xff0000u);
+        EXPECT_EQ(PixelAt(38, 42), 0xffffffu);
+        EXPECT_EQ(PixelAt(78, 78), further);
+    }
 }
 
 TEST_F(DocumentsTest, WhatIsDoneWithALayerIsUndoneAsOne) {
