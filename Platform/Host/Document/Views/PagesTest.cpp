@@ -1,3 +1,4 @@
+#include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Paths.h"
@@ -138,6 +139,20 @@ TEST_F(Pages, DrawANibThatIsWiderThanHigh) {
     EXPECT_EQ(ColorAt(*picture, 92, 150), "red");
     EXPECT_EQ(ColorAt(*picture, 150, 104), "white");
     EXPECT_EQ(ColorAt(*picture, 150, 150), "white");
+}
+
+TEST_F(Pages, KeepTheWidthOfANibThatDrawsAnEnlargedObject) {
+    const ObjectRef frame = InsertShape(kObjKindRect, Rect(50, 50, 100, 100));
+    SetColor(frame, nullptr, &kRed, 1);
+    PenRecord nib{};
+    nib.width = 20 * kFixedOne;
+    nib.height = 2 * kFixedOne;
+    SetObjectLineStyle(frame, 1, &nib, sizeof nib);
+    const Matrix twice = ToMatrix({2, 0, 0, 2});
+    SetObjectMatrix(frame, &twice);
+    const auto picture = Draw();
+    for (const int x : {92, 108}) EXPECT_EQ(ColorAt(*picture, x, 150), "red") << x;
+    for (const int x : {85, 115}) EXPECT_EQ(ColorAt(*picture, x, 150), "white") << x;
 }
 
 TEST_F(Pages, LeaveOutHiddenLayersAndObjects) {

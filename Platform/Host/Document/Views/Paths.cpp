@@ -1,7 +1,9 @@
 #include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/View.h"
 
+#include <algorithm>
 #include <utility>
 
 void ViewPath::Add(const Contour& contour) {
@@ -36,9 +38,20 @@ void FillWithPen(const ViewPath& path) {
         FillByOwner(path, true);
 }
 
+// The pen has its width on the page: an object's matrix moves the line alone.
+ViewPath ShapeOfLine(ViewPath line, const ViewSettings& settings) {
+    const Affine placed = settings.hasMatrix ? ToAffine(settings.matrix) : Affine();
+    const std::optional<Affine> back = Inverse(placed);
+    if (!back) return StrokeShape(line, settings);
+    std::ranges::transform(line.points, line.points.begin(), placed);
+    ViewPath shape = StrokeShape(line, settings);
+    std::ranges::transform(shape.points, shape.points.begin(), *back);
+    return shape;
+}
+
 void StrokeAsShape(const ViewPath& line) {
     ViewSettings& settings = CurrentView().settings;
-    const ViewPath shape = StrokeShape(line, settings);
+    const ViewPath shape = ShapeOfLine(line, settings);
     const int32_t windingOfFill = std::exchange(settings.nonZeroWinding, 1); // it overlaps itself at corners
     FillWithPen(shape);
     CurrentView().settings.nonZeroWinding = windingOfFill;
