@@ -112,6 +112,7 @@ RgbImage ExportedInks(const PixelRect& place) {
     ExportedPage& exported = State<ExportedPage>();
     const auto draw = [&](PagePicture& picture, DrawnInks inks) {
         const InkDrawing::Scope drawn(inks);
+        picture.AddFrom(*exported.drawn);
         return picture.Part(place, exported.drawn->CountObjects());
     };
     exported.isOfInks = true;
@@ -136,6 +137,7 @@ bool BeginClipToLight(const PixelRect& place, const PSPixelMap& picture) {
     const ExportedPage& exported = State<ExportedPage>();
     const InkDrawing::Scope drawn(DrawnInks::Light);
     const size_t below = std::max<size_t>(exported.drawn->CountObjects(), 1) - 1;
+    exported.light->AddFrom(*exported.drawn);
     RgbImage light = exported.light->Part(place, below);
     for (uint8_t& level : light.pixels) level = level < 128 ? 255 : 0; // along smooth edges
     const PSPixelMap map = light.Map();

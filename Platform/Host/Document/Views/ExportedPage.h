@@ -23,7 +23,7 @@ struct ExportedPage {
     PixelRect area{};
     double scale = 1;
     std::unique_ptr<PagePicture> drawn;                         // so far, with the object that is being drawn
-    std::unique_ptr<PagePicture> colored, black, light;         // the same by its inks
+    std::unique_ptr<PagePicture> colored, black, light;         // the same by its inks, once somebody asks
     decltype(ViewDrawProcs::DrawViewImage) drawImage = nullptr; // the exporter's
     const Page* page = nullptr;
     ExportedObjects objects = ExportedObjects::Printed;
@@ -38,8 +38,7 @@ struct ExportedPage {
 
     void AddParts(size_t end) {
         for (; partsInPicture < end; ++partsInPicture) {
-            for (PagePicture* const picture : {drawn.get(), colored.get(), black.get(), light.get()})
-                picture->Add(parts[partsInPicture]);
+            drawn->Add(parts[partsInPicture]);
             if (begin) begin(parts[partsInPicture]);
         }
     }

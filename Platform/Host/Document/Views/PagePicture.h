@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Windows/Gdi/Surface.h"
 
+#include <iterator>
 #include <map>
 #include <memory>
 #include <optional>
@@ -27,6 +28,10 @@ public:
     // On top of those before. One without an anchor lies where it does on the page.
     void Add(ObjectRef object, const std::optional<PixelAnchor>& anchor = {}) {
         items.push_back({object, anchor, {}});
+    }
+    // All that another picture has got since.
+    void AddFrom(const PagePicture& other) {
+        items.insert(items.end(), other.items.begin() + std::ssize(items), other.items.end());
     }
     size_t CountObjects() const { return items.size(); }
 
