@@ -7,9 +7,9 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
-#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -124,14 +124,7 @@ std::optional<FixedRect> SeenBounds(const std::vector<ObjectRef>& objects) {
         std::vector<ObjectRef> members;
         for (int32_t i = 0; i < host->CountMembers(each); ++i) members.push_back(host->GetMember(each, i));
         std::optional<FixedRect> seen = members.empty() ? PlacedBounds(object) : SeenBounds(members);
-        if (const Object* const clip = FindObject(host->GetClipPathObject(each)); clip && seen) {
-            const std::optional<Matrix> matrix = PlacedClipMatrix(object);
-            const FixedRect hole =
-                matrix ? MapRect(ToAffine(*matrix), LocalBounds(*clip)) : LocalBounds(*clip);
-            seen = {std::max(seen->top, hole.top), std::max(seen->left, hole.left),
-                    std::min(seen->bottom, hole.bottom), std::min(seen->right, hole.right)};
-            if (seen->top >= seen->bottom || seen->left >= seen->right) seen.reset();
-        }
+        if (seen) seen = WithinClip(object, *seen);
         if (seen) all = all ? Union(*all, *seen) : *seen;
     }
     return all;

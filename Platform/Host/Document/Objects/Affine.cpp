@@ -119,6 +119,12 @@ FixedRect Union(const FixedRect& a, const FixedRect& b) {
             std::max(a.right, b.right)};
 }
 
+std::optional<FixedRect> Common(const FixedRect& a, const FixedRect& b) {
+    const FixedRect both{std::max(a.top, b.top), std::max(a.left, b.left), std::min(a.bottom, b.bottom),
+                         std::min(a.right, b.right)};
+    return both.top < both.bottom && both.left < both.right ? std::optional(both) : std::nullopt;
+}
+
 bool IsEqual(const FixedRect& a, const FixedRect& b) {
     return a.top == b.top && a.left == b.left && a.bottom == b.bottom && a.right == b.right;
 }

@@ -42,4 +42,6 @@ ZVFixedPoint MapPoint(const Affine& affine, ZVFixedPoint point);
 // With top above bottom and left before right.
 FixedRect Ordered(const FixedRect& rect);
 FixedRect Union(const FixedRect& first, const FixedRect& second);
+// What both have; nothing when they only touch.
+std::optional<FixedRect> Common(const FixedRect& first, const FixedRect& second);
 bool IsEqual(const FixedRect& first, const FixedRect& second);

@@ -14,15 +14,11 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 #include <span>
 #include <utility>
 
 namespace {
-
-FixedRect Common(const FixedRect& one, const FixedRect& other) {
-    return {std::max(one.top, other.top), std::max(one.left, other.left), std::min(one.bottom, other.bottom),
-            std::min(one.right, other.right)};
-}
 
 using Objects = std::span<const ObjectRef>;
 
@@ -101,10 +97,7 @@ bool IsDrawnInInks() {
     InkDrawing& drawing = State<InkDrawing>();
     drawing.hasInks = drawing.hasLight = false;
     const InkDrawing::Scope drawn(DrawnInks::Colored);
-    constexpr double kSide = 512; // pixels: only the colours matter
-    const FixedRect area = BoundsWithTips(*found);
-    const double longest = ToPoints(std::max(area.bottom - area.top, area.right - area.left));
-    PictureWithOpacity(area, std::min(1.0, kSide / std::max(longest, 1.0)), [&] { DrawObject(object); });
+    PictureOf({&object, 1}, BoundsWithTips(*found)); // only the colours matter
     return drawing.hasInks && !drawing.hasLight;
 }
 
@@ -167,8 +160,8 @@ bool LiesUnderSoftEdges(ObjectRef photo) {
     ExportedPage& exported = State<ExportedPage>();
     if (State<InkDrawing>().inks != DrawnInks::None) return exported.photosOfLight.contains(photo.value);
     if (!exported.page || exported.parts.empty()) return false;
-    const FixedRect seen = Common(PlacedBounds(*FindObject(photo)), PageArea(*exported.page));
-    if (seen.top >= seen.bottom || seen.left >= seen.right) return false;
+    const std::optional<FixedRect> seen = Common(PlacedBounds(*FindObject(photo)), PageArea(*exported.page));
+    if (!seen) return false;
     const std::vector<ObjectRef> written = ListWrittenParts();
     const auto part = std::ranges::find(written, exported.parts.front());
     const size_t above = std::min(size_t(part - written.begin()) + exported.partsInPicture, written.size());
@@ -176,14 +169,14 @@ bool LiesUnderSoftEdges(ObjectRef photo) {
     std::unordered_map<int32_t, size_t> ends = std::exchange(exported.ends, {});
     const auto isOnLight = [&] {
         if (!exported.softOverLight) exported.softOverLight = FindSoftOverLight(written);
-        const PixelRect place = PixelsOf(seen, exported.scale);
+        const PixelRect place = PixelsOf(*seen, exported.scale);
         return std::ranges::any_of(*exported.softOverLight, [&](const SoftPart& soft) {
             return soft.number >= above && !IsEmpty(Intersect(soft.place, place));
         });
     };
     const bool canMixInks = CurrentView().drawProcs.ViewPrinterLanguage() == kPostScriptLanguage,
-               fades =
-                   FadesOut(PictureOf(Objects(written).subspan(above), seen)) && (!canMixInks || isOnLight());
+               fades = FadesOut(PictureOf(Objects(written).subspan(above), *seen)) &&
+                       (!canMixInks || isOnLight());
     exported.ends = std::move(ends);
     if (fades) exported.photosOfLight.insert(photo.value);
     return fades;

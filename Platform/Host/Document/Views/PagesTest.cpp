@@ -13,7 +13,18 @@
 
 namespace {
 
-using Pages = DrawnPage;
+class Pages : public DrawnPage {
+protected:
+    ObjectRef InsertFrameWithWideNib(const FixedRect& place) {
+        const ObjectRef frame = InsertShape(kObjKindRect, place);
+        SetColor(frame, nullptr, &kRed, 1);
+        PenRecord nib{};
+        nib.width = 20 * kFixedOne;
+        nib.height = 2 * kFixedOne;
+        SetObjectLineStyle(frame, 1, &nib, sizeof nib);
+        return frame;
+    }
+};
 
 // Shapes 100 points wide and high at (100, 100), blue inside with a red line 10 points wide.
 struct ShapeCase {
@@ -128,12 +139,7 @@ TEST_F(Pages, WidenStraightLinesInOnePiece) {
 }
 
 TEST_F(Pages, DrawANibThatIsWiderThanHigh) {
-    const ObjectRef frame = InsertShape(kObjKindRect, Rect(100, 100, 200, 200));
-    SetColor(frame, nullptr, &kRed, 1);
-    PenRecord nib{};
-    nib.width = 20 * kFixedOne;
-    nib.height = 2 * kFixedOne;
-    SetObjectLineStyle(frame, 1, &nib, sizeof nib);
+    InsertFrameWithWideNib(Rect(100, 100, 200, 200));
     const auto picture = Draw();
     EXPECT_EQ(ColorAt(*picture, 108, 150), "red");
     EXPECT_EQ(ColorAt(*picture, 92, 150), "red");
@@ -142,12 +148,7 @@ TEST_F(Pages, DrawANibThatIsWiderThanHigh) {
 }
 
 TEST_F(Pages, KeepTheWidthOfANibThatDrawsAnEnlargedObject) {
-    const ObjectRef frame = InsertShape(kObjKindRect, Rect(50, 50, 100, 100));
-    SetColor(frame, nullptr, &kRed, 1);
-    PenRecord nib{};
-    nib.width = 20 * kFixedOne;
-    nib.height = 2 * kFixedOne;
-    SetObjectLineStyle(frame, 1, &nib, sizeof nib);
+    const ObjectRef frame = InsertFrameWithWideNib(Rect(50, 50, 100, 100));
     const Matrix twice = ToMatrix({2, 0, 0, 2});
     SetObjectMatrix(frame, &twice);
     const auto picture = Draw();

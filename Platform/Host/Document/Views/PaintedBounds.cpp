@@ -118,15 +118,16 @@ std::optional<FixedRect> UnclippedBounds(const Object& object, double scale) {
 
 std::optional<FixedRect> PaintedBounds(const Object& object, double scale) {
     const std::optional<FixedRect> bounds = UnclippedBounds(object, scale);
+    return bounds ? WithinClip(object, *bounds) : bounds;
+}
+
+std::optional<FixedRect> WithinClip(const Object& object, const FixedRect& bounds) {
     const Object* const clip = FindObject(GetClipPathObject(object.reference));
     ViewPath path;
     if (clip)
         for (const Contour& contour : OutlineOf(*clip)) path.Add(contour);
-    if (!bounds || path.points.empty()) return bounds;
+    if (path.points.empty()) return bounds;
     if (const std::optional<Matrix> matrix = PlacedClipMatrix(object))
         std::ranges::transform(path.points, path.points.begin(), ToAffine(*matrix));
-    const FixedRect hole = ExactBoundsOf(path);
-    const FixedRect seen{std::max(bounds->top, hole.top), std::max(bounds->left, hole.left),
-                         std::min(bounds->bottom, hole.bottom), std::min(bounds->right, hole.right)};
-    return seen.top < seen.bottom && seen.left < seen.right ? std::optional(seen) : std::nullopt;
+    return Common(bounds, ExactBoundsOf(path));
 }
