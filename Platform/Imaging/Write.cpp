@@ -15,7 +15,7 @@ static void Write(const PictureOut& picture, int32_t format, int32_t option, int
     if (format == kImagingPng) return WritePng(picture, file);
     if (format == kImagingTiff) return WriteTiff(picture, option, file);
     if (format == kImagingJpeg) return WriteJpeg(picture, option, file);
-    if (format == kImagingBmp && option != kBmpCompressed) return WriteBmp(picture, file);
+    if (format == kImagingBmp) return WriteBmp(picture, file);
     if (format == kImagingTarga) return WriteTarga(picture, file);
     if (format == kImagingPcx) return WritePcx(picture, file);
     if (format == kImagingDcx) return WriteDcx(picture, file);

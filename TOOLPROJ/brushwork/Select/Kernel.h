@@ -8,10 +8,9 @@
 // The middle weight, then those to one side; over the whole kernel they add up to 1.
 std::vector<double> MakeGaussianKernel(double radius);
 
-// An entry holds four times a sample by three neighbouring weights, in ten bits each.
 struct KernelTables {
     int32_t weightCount;
-    std::vector<std::array<uint32_t, 256>> tables;
+    std::vector<uint32_t> weights; // in 1/65536
 };
 KernelTables BuildKernelTables(const std::vector<double>& weights); // none is negative
 

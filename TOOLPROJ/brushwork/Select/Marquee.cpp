@@ -30,14 +30,15 @@ void DrawMarqueeShape(const ImageDocInfo& info, const PixelRect& rect, MarqueeSh
     for (int32_t number = 0; number < corners; ++number) pen.DrawLine(corner(number), corner(number + 1));
 }
 
-POINT NearestCorner(ZVFixedPoint point) {
-    const auto nearest = [](Fixed place) { return LONG((int64_t(place) + kFixedOne / 2) >> 16); };
+POINT NearestCorner(ZVFixedPoint point, MarqueeShape shape) {
+    const bool isLine = shape == MarqueeShape::kRow || shape == MarqueeShape::kColumn;
+    const auto nearest = [=](Fixed place) { return LONG((int64_t(place) + (isLine ? 0 : kFixedOne / 2)) >> 16); };
     return {nearest(point.h), nearest(point.v)};
 }
 
 PixelRect TrackMarquee(const PaintBegin& press, const PaintToolOptions& options, MarqueeShape shape) {
     const ImageDocInfo& info = *host->GetImageDocInfo(press.document);
-    const Marquee marquee{shape, Wide(info.imageRect), NearestCorner(press.point),
+    const Marquee marquee{shape, Wide(info.imageRect), NearestCorner(press.point, shape),
                           options.fixedSize ? options.width : 0, options.fixedSize ? options.height : 0};
     // The keys that chose the mode have to be let go before they shape the marquee.
     bool keysChoseMode = press.modifiersValid;
@@ -50,7 +51,7 @@ PixelRect TrackMarquee(const PaintBegin& press, const PaintToolOptions& options,
         if (isDown) press.session->AutoScrollPaintView(press.document, &eventWord);
         ZVFixedPoint place = press.point;
         press.session->GetPaintMousePosition(press.document, &place, &eventWord);
-        pointer = NearestCorner(place);
+        pointer = NearestCorner(place, shape);
         const int16_t keys = host->GetModifierKeys() & (kConstrainKey | kControlKey);
         keysChoseMode = keysChoseMode && keys;
         rect = marquee.DraggedTo(pointer, keysChoseMode ? 0 : keys);

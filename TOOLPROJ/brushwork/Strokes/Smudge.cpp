@@ -54,7 +54,7 @@ void SmudgeSeenRows(const ShortRect& tile, OutRows pixels, OutRows finger, const
                                       ? MixSeen(color, kFull, carried[i], kFull, part * inFinger / kFull)
                                       : MixSeen(color, before, carried[i], inFinger, part);
             out[i] = uint8_t(kFull - after + (after * mixed + kFull / 2) / kFull);
-            carried[i] = uint8_t(MixSeen(carried[i], inFinger, color, before, strength * kFull));
+            carried[i] = uint8_t(MixSeen(carried[i], inFinger, color, before, (kFull - strength) * kFull));
         }
     }
 }
@@ -70,12 +70,9 @@ class SmudgeStroke : public Stroke {
         return {&finger[size_t(plane * Area(brush))], Width(brush)};
     }
 
-    Status PickUp() {
-        const FilterHostExtension& extension = Extension();
-        const ShortRect& brush = extension.brushRect;
-        const auto nearest = [](Fixed place) { return int32_t((int64_t(place) + kFixedOne / 2) >> 16); };
-        const ShortRect under = Narrow(Moved(brush, nearest(extension.pointerV) - extension.brushHotSpotV,
-                                             nearest(extension.pointerH) - extension.brushHotSpotH));
+    Status PickUp(const Dab& dab) {
+        const ShortRect& brush = Extension().brushRect;
+        const ShortRect under = Narrow(dab.brush);
         finger.resize(size_t(CountCarried() * Area(brush)));
         record->inputPadding = kEdgeReplication;
         // A rectangle at the very end of the coordinates wraps around, and is empty.
@@ -102,13 +99,8 @@ class SmudgeStroke : public Stroke {
             finger[i] = uint8_t(WithoutWhite(finger[i], opacity[i % area]));
     }
 
-    Status Step() override {
-        const Status status = finger.empty() ? PickUp() : kNoError;
-        return status ? status : Stroke::Step();
-    }
-
     OutRows FingerAt(const Dab& dab, const ShortRect& tile, int32_t plane) {
-        return Finger(plane).At(tile.top - dab.whole.top, tile.left - dab.whole.left);
+        return Finger(plane).At(tile.top - dab.brush.top, tile.left - dab.brush.left);
     }
 
     Status SmudgePlane(const Dab& dab, const ShortRect& tile, int32_t plane) {
@@ -118,7 +110,7 @@ class SmudgeStroke : public Stroke {
         CopyRows(Height(tile), Width(tile), pixels.data, pixels.rowBytes, 1, before.data(), kTileSide, 1);
         SmudgeRows(tile, pixels, carried, dab.MaskAt(tile), dab.strength);
         ImageOps().MixRows(Height(tile), Width(tile), carried.data, carried.rowBytes, before.data(),
-                           kTileSide, carried.data, carried.rowBytes, dab.strength);
+                           kTileSide, carried.data, carried.rowBytes, uint8_t(kFull - dab.strength));
         return kNoError;
     }
 
@@ -152,6 +144,8 @@ class SmudgeStroke : public Stroke {
     }
 
     Status PaintDab(const Dab& dab) override {
+        if (finger.empty())
+            if (const Status status = PickUp(dab)) return status;
         return ForEachTilePart(dab.rect, [&](const ShortRect& tile) {
             return record->inTransparencyMask ? SmudgeSeenTile(dab, tile) : SmudgeTile(dab, tile);
         });

@@ -136,13 +136,15 @@ std::optional<Dab> Stroke::PlaceDab(double size, uint8_t strength) {
     const int32_t height = Scaled(extension.brushRect.bottom, size),
                   width = Scaled(extension.brushRect.right, size);
     const bool isFullSize = size == 1;
-    const bool mayShift = rules.subpixels == Subpixels::kWithinBrush ||
-                          (rules.subpixels == Subpixels::kWhenAntiAliased && extension.brushAntiAliased);
+    const bool mayShift = !HasFixedColors(record->imageMode) && (rules.subpixels == Subpixels::kWithinBrush ||
+                          (rules.subpixels == Subpixels::kWhenAntiAliased && extension.brushAntiAliased));
     const bool isShifted = mayShift && isFullSize && std::max(height, width) <= kMostShiftedSide;
     const int32_t extra = isShifted && rules.subpixels == Subpixels::kWhenAntiAliased;
+    const int32_t down = PointerPixel().v, right = PointerPixel().h;
+    const PixelRect brush = Moved(Wide(extension.brushRect), down - extension.brushHotSpotV, right - extension.brushHotSpotH);
     const PixelRect whole = Moved(PixelRect{0, 0, height + extra, width + extra},
-                                  PointerPixel().v - Scaled(extension.brushHotSpotV, size),
-                                  PointerPixel().h - Scaled(extension.brushHotSpotH, size));
+                                  down - Scaled(extension.brushHotSpotV, double(height) / extension.brushRect.bottom),
+                                  right - Scaled(extension.brushHotSpotH, double(width) / extension.brushRect.right));
 
     PixelRect rect = Intersection(whole, record->filterRect);
     if (ReadsNeighbours())
@@ -155,11 +157,11 @@ std::optional<Dab> Stroke::PlaceDab(double size, uint8_t strength) {
     Rows mask{extension.brushData, extension.brushRowBytes};
     if (!isFullSize) mask = ShrinkBrush(height, width);
     if (isShifted) {
-        ShiftStampSubpixel(extension.pointerH, extension.pointerV, height, width, mask.data, mask.rowBytes,
+        ShiftStampSubpixel(extension.pointerH + kFixedOne / 2, extension.pointerV + kFixedOne / 2, height, width, mask.data, mask.rowBytes,
                            scaledMask.data(), width + 1);
         mask = {scaledMask.data(), width + 1};
     }
-    return Dab{Narrow(rect), whole, mask, strength, isFullSize};
+    return Dab{Narrow(rect), whole, brush, mask, strength, isFullSize};
 }
 
 Rows Stroke::ShrinkBrush(int32_t height, int32_t width) {

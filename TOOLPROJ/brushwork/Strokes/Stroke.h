@@ -61,6 +61,7 @@ struct StrokeRules {
 struct Dab {
     ShortRect rect;  // what may be painted of it
     PixelRect whole; // where its mask lies
+    PixelRect brush; // where the brush would lie at its full size
     Rows mask;
     uint8_t strength;
     bool isFullSize;

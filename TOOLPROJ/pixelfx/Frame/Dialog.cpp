@@ -104,6 +104,9 @@ void EndChange(FilterDialog& dialog) {
 static bool TakeNumber(FilterDialog& dialog, int32_t item) {
     const FilterParameter* parameter = FindParameter(dialog, item);
     if (!parameter || (item != parameter->number && item != parameter->slider)) return false;
+    char text[99] = "x";
+    if (item == parameter->number) GetWindowTextA(GetDlgItem(dialog.window, item), text, sizeof text);
+    if (!text[0]) return true;
     BeginChange(dialog);
     void* settings = dialog.record.parameters;
     const double shown = host->GetDialogItemValue(dialog.window, item);

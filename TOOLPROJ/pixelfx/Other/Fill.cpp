@@ -1,5 +1,6 @@
 #include "Core/API/PaintSession.h"
 #include "Core/API/PixelOps.h"
+#include "Core/API/ImageDocs.h"
 #include "TOOLPROJ/kits/raster/Bits.h"
 #include "TOOLPROJ/kits/raster/Blend.h"
 #include "TOOLPROJ/kits/raster/Rows.h"
@@ -123,7 +124,23 @@ bool IsChroma(const FilterRecord& record, int32_t plane) {
     return record.imageMode == kLabMode && (channel == 1 || channel == 2);
 }
 
+// The palette's entry that is nearest to a gray.
+uint8_t NearestEntry(const FilterRecord& record, int32_t gray) {
+    const ImageDocInfo& info = *host->GetImageDocInfo(record.hostProc->documentRef);
+    const uint8_t* const palette = hostGlobals->hostServices->imageDocs->GetImageDocPalette(info.image);
+    int32_t nearest = 0, least = INT32_MAX;
+    for (int32_t i = 0; i < 256; ++i) {
+        int32_t distance = 0;
+        for (int32_t part = 0; part < 3; ++part) distance += (palette[part * 256 + i] - gray) * (palette[part * 256 + i] - gray);
+        if (distance < least) least = distance, nearest = i;
+    }
+    return uint8_t(nearest);
+}
+
 uint8_t PaintFor(const FilterRecord& record, int32_t plane) {
+    const int16_t use = Settings(record).use;
+    if (record.imageMode == kIndexedMode && plane == 0 && use >= kBlack)
+        return NearestEntry(record, use == kBlack ? 0 : use == kGray ? 128 : 255);
     const bool isChroma = IsChroma(record, plane);
     switch (Settings(record).use) {
     case kBackground:

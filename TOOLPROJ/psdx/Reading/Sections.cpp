@@ -104,6 +104,8 @@ void ReadPsdLayerSection(PsdInput& input, PsdContents& contents, const Progress&
     if (options.layersEnabled)
         contents.records =
             ReadPsdLayerInfo(input, contents.state, options.layerChoice == kMergedResult, progress);
+    if (options.layerChoice == kSeparateObjects)
+        std::erase_if(contents.records, [](const PsdLayerRecord& record) { return !record.visible; });
     if (contents.records.empty()) input.SkipTo(end);
 }
 

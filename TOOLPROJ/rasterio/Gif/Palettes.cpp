@@ -113,7 +113,7 @@ Palette ColorCube(std::initializer_list<uint8_t> levels) {
 Palette PruneLeastUsedColors(const Palette& palette, std::span<const ColorLeaf> leaves, size_t keep) {
     FlatPalette flat(palette);
     std::vector<uint32_t> hits(palette.size());
-    for (const ColorLeaf& leaf : leaves) ++hits[flat.FindNearestPaletteEntry(leaf.color)];
+    for (const ColorLeaf& leaf : leaves) hits[flat.FindNearestPaletteEntry(leaf.color)] += leaf.pixelCount;
     std::vector<size_t> order(palette.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, std::greater(), [&](size_t index) { return hits[index]; });
@@ -127,7 +127,7 @@ Palette PruneLeastUsedColors(const Palette& palette, std::span<const ColorLeaf> 
 
 Status BuildPalette(std::vector<ColorLeaf>& leaves, int32_t& kind, int32_t maxColors, Palette& palette) {
     const size_t most = size_t(std::clamp(maxColors, 1, kMostGifColors));
-    if (kind == kPaletteExact && leaves.size() > kMostGifColors) kind = kPaletteAdaptive;
+    if (kind == kPaletteExact && leaves.size() > most) kind = kPaletteAdaptive;
     palette.clear();
     if (kind == kPaletteAdaptive) return BuildAdaptivePalette(leaves, most, palette);
     if (kind == kPaletteExact)

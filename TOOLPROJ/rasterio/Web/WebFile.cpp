@@ -31,7 +31,7 @@ struct FileName {
         char path[4096];
         status = Files().GetFileSpecPath(file, path, sizeof path);
         if (!status) status = Files().SplitFileSpecPath(file, nullptr, name, extension);
-        if (!status) folder.assign(path, std::strlen(path) - std::strlen(name) - std::strlen(extension));
+        if (!status) folder.assign(path, std::strlen(path) - std::strlen(extension));
     }
 
     // 0 for the extensions of other formats.
@@ -50,7 +50,7 @@ struct FileName {
 std::string ReplaceExtension(const FileName& old, std::string extension) {
     for (size_t i = 0; i < extension.size() && old.extension[i]; ++i)
         if (std::isupper(uint8_t(old.extension[i]))) extension[i] = char(std::toupper(extension[i]));
-    return old.folder + old.name + extension;
+    return old.folder + extension;
 }
 
 Status AskExportFileName(int32_t kind, const char* name, int32_t title, OwnedFileSpec& chosen) {

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <utility>
 
+bool entryWasDimmed = false;
+
 namespace {
 class ChoiceItem : public DialogItem {
 public:
@@ -57,6 +59,7 @@ protected:
         const int newChoice = int(GetValue()) - 1;
         const MenuRef item = menu ? GetMenuItem(menu, newChoice + 1) : MenuRef();
         if (menu && !IsMenuItemEnabled(item)) {
+            entryWasDimmed = true;
             SendMessageA(control, CB_SETCURSEL, WPARAM(chosen), 0);
             return;
         }

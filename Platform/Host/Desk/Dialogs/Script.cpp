@@ -22,6 +22,8 @@
 #include <strings.h>
 #include <utility>
 
+extern bool entryWasDimmed;
+
 namespace {
 struct Script {
     std::vector<std::string> problems;
@@ -33,7 +35,8 @@ struct Script {
 bool Choose(HWND dialog, int32_t item, const std::string& value) {
     const LRESULT row = SendDlgItemMessageA(dialog, item, CB_FINDSTRINGEXACT, WPARAM(-1),
                                             reinterpret_cast<LPARAM>(value.c_str()));
-    return person::ChooseRow(dialog, item, row >= 0 ? int(row) : std::atoi(value.c_str()) - 1);
+    entryWasDimmed = false;
+    return person::ChooseRow(dialog, item, row >= 0 ? int(row) : std::atoi(value.c_str()) - 1) && !entryWasDimmed;
 }
 
 // The items that the host draws are set as if they had been dragged there.

@@ -3,6 +3,8 @@
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Host/Document/Views/Tracking.h"
+#include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
 #include <cmath>
@@ -70,19 +72,22 @@ Status StrokeRun::Run(ReplacedPixels& replaced) {
 Status StrokeRun::FollowPointer() {
     const DocumentRef painted = extension.documentRef;
     StrokePoint from, to;
-    Status status = kNoError;
-    for (bool isFirst = true; status == kNoError && IsMouseStillDown(); isFirst = false) {
-        if (!GetPointerPosition(painted, &to)) break;
-        if (isFirst) from = to;
-        // A step for each pixel of the way, and one where the pointer rests.
-        const double distance = std::max(std::abs(to.v - from.v), std::abs(to.h - from.h));
-        const int32_t steps = std::max(int32_t(std::ceil(distance)), 1);
-        for (int32_t i = 1; i <= steps && status == kNoError; ++i) {
-            const double part = double(i) / steps;
+    if (!GetPointerPosition(painted, &from)) return kNoError;
+    Status status = Send(kPaintSelectorStrokeStep);
+    double sinceStep = 0;
+    while (status == kNoError && IsMouseStillDown() && GetPointerPosition(painted, &to)) {
+        const double down = to.v - from.v, right = to.h - from.h;
+        const double way = extension.brushSpacing > 1 ? std::hypot(down, right)
+                                                      : std::max(std::abs(down), std::abs(right));
+        if (way == 0) status = Send(kPaintSelectorStrokeStep);
+        double next = 1 - sinceStep;
+        for (; next <= way + 1e-6 && status == kNoError; next += 1) {
+            const double part = next / way;
             SetPointer({std::lerp(from.v, to.v, part), std::lerp(from.h, to.h, part),
                         std::lerp(from.pressure, to.pressure, part)});
             status = Send(kPaintSelectorStrokeStep);
         }
+        sinceStep = way + 1 - next;
         from = to;
     }
     return status;
@@ -93,6 +98,7 @@ void StrokeRun::SetPointer(const StrokePoint& point) {
     extension.pointerV = Fixed(std::lround((point.v - origin.v) * kFixedOne));
     extension.pointerH = Fixed(std::lround((point.h - origin.h) * kFixedOne));
     extension.pressure = Fixed(std::lround(std::clamp(point.pressure, 0.0, 1.0) * kFixedOne));
+    if (State<Tablet>().isThere) extension.pressure = std::max(extension.pressure, 1);
 }
 
 Status StrokeRun::SetFilterProc(FilterEntry driven) {

@@ -10,6 +10,8 @@
 #include <optional>
 #include <utility>
 
+POINT droppedAt{-1, -1};
+
 namespace {
 // One is open at a time.
 struct Picker {
@@ -112,6 +114,7 @@ bool TrackPopupWindow(HWND popup, ShortPoint* point, const RECT* limits) {
     if (!picker.releasedOutside) return false;
     *point = {int16_t(std::min(std::max(picker.releasedOutside->y, limits->top), limits->bottom)),
               int16_t(std::min(std::max(picker.releasedOutside->x, limits->left), limits->right))};
+    droppedAt = {point->h, point->v};
     return true;
 }
 } // namespace

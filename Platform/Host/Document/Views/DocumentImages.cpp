@@ -334,7 +334,7 @@ int32_t BeginRenderBatch() {
 double MostDotsPerInch(const FixedRect& area, bool isDrawing) {
     constexpr double kUsualSide = 2048;
     const double inches = ToPoints(std::max(area.right - area.left, area.bottom - area.top)) / 72;
-    return (isDrawing ? kUsualSide : kLongestSide) / inches;
+    return (isDrawing && inches * 72 > 8192 ? kUsualSide : kLongestSide) / inches;
 }
 
 double WantedResolution(const Document& document, const FixedRect& area) {

@@ -37,6 +37,8 @@ Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& op
     setup.entry = reinterpret_cast<FilterEntry>(GetPluginEntry(*list));
     if (!setup.entry) return kBadParameter;
     setup.parameters = &State<FilterMemory>().parameters[filter.value];
+    AnyBlock own{};
+    if (!options.recorded.empty()) setup.parameters = &own;
     setup.withDialog = options.withDialog;
     setup.values = options.recorded;
     setup.viewer = options.viewer;

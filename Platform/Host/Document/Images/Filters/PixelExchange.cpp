@@ -109,6 +109,8 @@ PixelExchange::PixelExchange(PaintDocument& document)
     const ImageInfoChannel* extras = colors + info.colorChannelCount;
     if (std::any_of(colors, extras, isTargeted)) {
         for (int16_t i = 0; i < info.colorChannelCount; ++i) add(i);
+        for (int16_t i = info.colorChannelCount + (MaskChannelOf(info.image) ? 1 : 0); i < info.image->channelCount; ++i)
+            if (info.channels[i].targeted) add(i);
         colorPlanes = int32_t(planes.size());
         if (!isFloating && MaskChannelOf(info.image)) {
             add(info.colorChannelCount);
