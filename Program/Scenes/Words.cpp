@@ -26,7 +26,7 @@ constexpr Named kKeys[] = {
     {"escape", VK_ESCAPE}, {"return", VK_RETURN},   {"enter", VK_RETURN},  {"tab", VK_TAB},
     {"space", VK_SPACE},   {"backspace", VK_BACK},  {"delete", VK_DELETE}, {"left", VK_LEFT},
     {"right", VK_RIGHT},   {"up", VK_UP},           {"down", VK_DOWN},     {"home", VK_HOME},
-    {"end", VK_END},       {"pageup", VK_PRIOR},    {"pagedown", VK_NEXT}};
+    {"end", VK_END}, {"capslock", VK_CAPITAL},       {"pageup", VK_PRIOR},    {"pagedown", VK_NEXT}};
 
 template <size_t n> std::optional<int> ValueOf(const Named (&table)[n], const std::string& name) {
     const auto found = std::ranges::find(table, Plain(name), &Named::name);

@@ -59,7 +59,7 @@ void ApplyChangeAttributes(TextRecord& text, const TextFindSettings& settings) {
     if (!settings.HasChangeAttributes()) return;
     TextStyle& style = hostGlobals->pendingTextStyle;
     style.font = settings.changeFont;
-    style.SetSize(Fixed(settings.changeSize) * kFixedOne);
+    style.SetSize(Fixed(settings.changeSize * kFixedOne));
     style.face = uint8_t(settings.changeStyle);
     hostGlobals->pendingTextStyleMask =
         (settings.changeFont ? kCharFont : 0) | (style.size ? kCharSize : 0) | (style.face ? kApplyFace : 0);
@@ -92,7 +92,7 @@ void ReplaceSelection(const std::string& replacement) {
     TextRecord& text = *EditedText();
     const TextFindSettings& settings = GetTextFindSettings();
     const int32_t start = text.selectionStart;
-    if (replacement.empty() && start == text.selectionEnd) return;
+    if (start == text.selectionEnd) return;
     UndoableChange change(LoadResString(kTextUndoChange), LoadResString(kTextRedoChange));
     if (change.Refusal()) return;
     host->RecordTextDeletion();
@@ -169,7 +169,9 @@ std::vector<ObjectRef> ChangeMatches() {
 void FindCommand() {
     RestartIfDue();
     const TextFindSettings settings = GetTextFindSettings();
-    const std::optional<Range> match = search.SearchText(ApplyEscapes(settings.findText, settings.findSet));
+    const std::string pattern = ApplyEscapes(settings.findText, settings.findSet);
+    std::optional<Range> match = search.SearchText(pattern);
+    while (match && host->IsObjectEditLocked(search.CurrentCandidate())) match = search.SearchText(pattern);
     const bool isShown = match && ShowMatch(*match);
     if (isShown) search.matchShown = true;
     if (isShown && EditedText()) host->RevealTextSelection(EditedText());

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/kits/dictionary/Letters.h"
 
 #include <algorithm>
+#include <cmath>
 
 std::string ApplyEscapes(std::string_view text, uint8_t characterSet) {
     constexpr std::string_view kCodes = "^ptlh", kCharacters = "^\r\t\3\x1f";
@@ -48,7 +49,7 @@ bool RunHasAttributes(const TextStyle& style, const TextFindSettings& settings) 
     return settings.HasFindAttributes() &&
            (!settings.findFont || settings.findFont == style.font ||
             FaceOf(settings.findFont) == FaceOf(style.font)) &&
-           (settings.findSize == 0 || settings.findSize == style.size) &&
+           (settings.findSize == 0 || std::abs(settings.findSize - style.size - style.sizeFraction / 65536.0) < 0.005) &&
            (!settings.findStyle || settings.findStyle == style.face);
 }
 

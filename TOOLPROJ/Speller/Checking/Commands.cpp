@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Speller/Checking/Commands.h"
 
+#include "Platform/Windows/Gdi/CharacterSets.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
 #include "TOOLPROJ/Speller/Checking/Walk.h"
@@ -49,11 +50,18 @@ std::string InOneLine(std::string text) {
     return text;
 }
 
+// The first whole character from there on, told from the paragraph's start.
+int32_t WholeFrom(std::string_view text, int32_t place, const CharacterSets& sets) {
+    int32_t at = int32_t(text.substr(0, size_t(place)).rfind('\r') + 1);
+    while (at < place) at += 1 + gdi::IsLeadByte(text[size_t(at)], sets.At(at));
+    return std::min(at, int32_t(text.size()));
+}
+
 void ShowContext(HWND dialog, const SpellCheck& check) {
     const CharacterSets sets(check.CurrentObject());
     const int32_t start = check.word.start, end = start + check.word.length;
-    const int32_t first = std::max(start - kContextBefore, 0),
-                  last = std::clamp(first + kContextLength, end, int32_t(check.context.size()));
+    const int32_t first = WholeFrom(check.context, std::max(start - kContextBefore, 0), sets),
+                  last = WholeFrom(check.context, std::clamp(first + kContextLength, end, int32_t(check.context.size())), sets);
     const std::string before = InOneLine(TextForDialog(check.context, first, start, sets)),
                       word = NameToUTF8(WrittenWord(check));
     const std::string shown = before + word + InOneLine(TextForDialog(check.context, end, last, sets));

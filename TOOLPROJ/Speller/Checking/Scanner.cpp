@@ -115,6 +115,19 @@ std::optional<Word> NextWord(std::string_view text, int32_t& position, const Pai
     return word;
 }
 
+Word WithoutItsSigns(const Word& word, std::string_view text, const PairTest& hasPairs) {
+    const std::string_view bare = WithoutSigns(word.In(text));
+    auto position = int32_t(bare.data() - text.data());
+    const std::optional<Word> alone =
+        NextWord(text.substr(0, size_t(position) + bare.size()), position, hasPairs);
+    return alone && IsMisspelled(alone->letters) ? *alone : word;
+}
+
+void TakePeriodAlong(Word& word, std::string_view text, std::string_view replacement) {
+    if (replacement.ends_with('.') && text.substr(size_t(word.start + word.length)).starts_with('.'))
+        ++word.length;
+}
+
 bool IsForeign(const Word& word, std::string_view text, const CharacterSets& sets) {
     // On a Japanese system English words also stand right beside Japanese letters.
     const auto isApart = [&](int32_t at) {

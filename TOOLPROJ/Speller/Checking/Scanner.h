@@ -31,6 +31,11 @@ using PairTest = std::function<bool(int32_t position)>;
 // and of double width that touch are two unless `joinsWidths`.
 std::optional<Word> NextWord(std::string_view text, int32_t& position, const PairTest& hasPairs = nullptr,
                              bool joinsWidths = false);
+// Whoever types another word over it needn't repeat the quotes and the full stop. Where the word alone is
+// correct, a sign is what is wrong.
+Word WithoutItsSigns(const Word& word, std::string_view text, const PairTest& hasPairs);
+// "eg." becomes "e.g.", with one period behind it.
+void TakePeriodAlong(Word& word, std::string_view text, std::string_view replacement);
 // Whether it has a letter that no English word has, or is cut off from one, since separators are told by the
 // system's character set.
 bool IsForeign(const Word& word, std::string_view text, const CharacterSets& sets);

@@ -77,13 +77,15 @@ bool SuggestInText(ObjectRef object, ShortPoint viewPoint) {
         host->RestoreTextEditing(&before);
     });
     host->InsertObject(object);
-    const std::optional<Word> word = EditedText() ? WordAtPoint(viewPoint) : std::nullopt;
+    std::optional<Word> word = EditedText() ? WordAtPoint(viewPoint) : std::nullopt;
     if (!word || !IsMisspelled(word->letters) ||
         IsForeign(*word, CharactersIn(*EditedText()), CharacterSets(object)) ||
         IsPartOfCorrectWord(*word, object))
         return false;
+    word = WithoutItsSigns(*word, CharactersIn(*EditedText()), PairsIn(object));
     const std::string written = NarrowFullWidthWord(word->In(CharactersIn(*EditedText())));
     if (const auto correction = ChooseCorrection(written, viewPoint)) {
+        TakePeriodAlong(*word, CharactersIn(*EditedText()), *correction);
         const int32_t caret = EditedText()->selectionStart;
         host->SetTextSelection(word->start, word->start + word->length, EditedText());
         const int32_t growth = ReplaceSelectedWord(*correction, true) - word->length;
@@ -111,8 +113,10 @@ bool SuggestInPathText(ObjectRef object, ShortPoint viewPoint) {
     std::optional<Word> word = NextWord(text, position);
     while (word && !IsMisspelled(word->letters)) word = NextWord(text, position);
     if (!word) return false;
+    word = WithoutItsSigns(*word, text, nullptr);
     const std::string written(word->In(text));
     if (const auto correction = ChooseCorrection(written, viewPoint)) {
+        TakePeriodAlong(*word, text, *correction);
         const std::string corrected =
             std::string(text).replace(size_t(word->start), size_t(word->length), *correction);
         paths->ReplaceCurveText(object, corrected.c_str(), start, length); // with the mark of it all

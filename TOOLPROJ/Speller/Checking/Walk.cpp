@@ -52,22 +52,6 @@ void WriteToolText(ObjectRef object, const std::string& former, const std::strin
     Send(request);
 }
 
-// Whoever types another word over it needn't repeat the quotes and the full stop. Where the word alone is
-// correct, a sign is what is wrong.
-Word WithoutItsSigns(const Word& word, std::string_view text, const PairTest& hasPairs) {
-    const std::string_view bare = WithoutSigns(word.In(text));
-    auto position = int32_t(bare.data() - text.data());
-    const std::optional<Word> alone =
-        NextWord(text.substr(0, size_t(position) + bare.size()), position, hasPairs);
-    return alone && IsMisspelled(alone->letters) ? *alone : word;
-}
-
-// "eg." becomes "e.g.", with one period behind it.
-void TakePeriodAlong(Word& word, std::string_view text, std::string_view replacement) {
-    if (replacement.ends_with('.') && text.substr(size_t(word.start + word.length)).starts_with('.'))
-        ++word.length;
-}
-
 void ScrollObjectIntoView(ObjectRef object) {
     FixedRect bounds;
     ShortRect view;

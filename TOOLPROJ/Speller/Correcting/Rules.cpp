@@ -129,7 +129,8 @@ void CapitalizeSentenceStart(TextRecord& text) {
                (at >= characters.size() || !IsWordCharacter(characters[at]));
     };
     size_t start = size_t(text.selectionEnd);
-    while (start > 1 && !endsBefore(start)) --start;
+    while (start > 1 && !IsLetterIn(sets.At(int32_t(start - 1)), characters[start - 1])) --start;
+    while (start > 1 && characters[start - 1] != '\r' && !endsBefore(start)) --start;
     if (start <= 1) {
         if (!BeginsSentence(EditedObject())) return;
         start = 0;

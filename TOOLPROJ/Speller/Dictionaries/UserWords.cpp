@@ -19,7 +19,7 @@ constexpr int32_t kRowWidth = 150, kRowHeight = 18;
 using UserWordRows = std::vector<std::string>;
 
 std::optional<int> Learn(const std::string& word, int32_t wordClass) {
-    if (hostGlobals->doubleByteSystem && HasOtherLetters(word)) {
+    if (HasOtherLetters(word)) {
         ReportRefusal(kTextAddWord, kTextTwoByteCharacter);
         return {};
     }

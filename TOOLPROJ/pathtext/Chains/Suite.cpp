@@ -118,6 +118,7 @@ int32_t ReplaceCurveText(ObjectRef object, const char* bytes, int32_t position, 
     if (!object) object = ToolState().editedObject;
     if (position == -1 && IsEdited(object)) {
         const auto [first, end] = OwnSelection();
+        if (first == end) return kBadParameter;
         position = first;
         length = end - first;
     }

@@ -43,6 +43,21 @@ struct Run {
     int start = 0, end = 0;
 };
 
+// The run that goes on below the one above it, as long as it is at least half as long as the longest.
+Run RunBelow(const Mask& mask, int y, const Run& above) {
+    Run best, near;
+    int shared = 0;
+    for (int x = 0, start = 0; x <= mask.Width(); x++) {
+        if (x < mask.Width() && !mask.At(y, x)) continue;
+        const Run run{start, x};
+        const int common = std::min(run.end, above.end) - std::max(run.start, above.start);
+        if (run.end - run.start > best.end - best.start) best = run;
+        if (common > shared) shared = common, near = run;
+        start = x + 1;
+    }
+    return 2 * (near.end - near.start) >= best.end - best.start && shared > 0 ? near : best;
+}
+
 // The first of equal ones.
 Run LongestRun(const Mask& mask, int y) {
     Run best;
@@ -77,10 +92,12 @@ void DilateByStandoffs(const Mask& mask, const StandoffRecord& standoffs) {
 }
 
 void KeepLongestRuns(const Mask& mask) {
+    Run above{0, mask.Width()};
     for (int y = 0; y < mask.Height(); y++) {
         host->SpinWaitCursor();
         const bool isEdge = y == 0 || y == mask.Height() - 1;
-        const Run run = isEdge ? Run{0, mask.PaddedWidth()} : LongestRun(mask, y);
+        const Run run = isEdge ? Run{0, mask.PaddedWidth()} : RunBelow(mask, y, above);
+        if (!isEdge) above = run;
         for (int x = 0; x < mask.PaddedWidth(); x++) mask.Set(y, x, x < run.start || x >= run.end);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "Platform/Windows/User.h"
 #include "TOOLPROJ/typesheet/Attributes/Conversions.h"
+#include "TOOLPROJ/typesheet/Attributes/Gather.h"
 #include "TOOLPROJ/typesheet/Attributes/Orientation.h"
 #include "TOOLPROJ/typesheet/Attributes/Targets.h"
 #include "TOOLPROJ/typesheet/NamedChange.h"
@@ -73,7 +74,7 @@ void AddBaselineReset(StyleDefinition& change) {
 }
 
 bool IsRefused(const TypeAttributes& attributes) {
-    if (HasSelectedObjects() && host->IsObjectLocked(kSelection)) {
+    if (SelectionHasText() && host->IsObjectLocked(kSelection)) {
         host->ShowAlert(LoadResString(kHostTextSelectionLocked), LoadResString(kHostTextOK), "", "");
         return true;
     }
@@ -106,7 +107,7 @@ void ApplyTypeAttributes(const TypeAttributes& attributes) {
     const int32_t update = host->BeginTextUpdate();
     if (EditedText()) {
         ApplyToEditedText(change);
-    } else if (HasSelectedObjects()) {
+    } else if (SelectionHasText()) {
         ApplyToSelectedObjects(change);
         if (hostGlobals->doubleByteSystem && attributes.IsChanged(bit::kVertical) &&
             attributes.verticalText < kMixed)

@@ -94,6 +94,7 @@ bool CollectSelectionAttributes(ObjectRef object, Gathered& all) {
     return true;
 }
 
+} // namespace
 bool SelectionHasText() {
     const auto isText = [](ObjectRef object, void*) -> int32_t {
         if (host->GetObjectKind(object) != kObjKindTool) return host->GetObjectKind(object) == kObjKindText;
@@ -105,6 +106,7 @@ bool SelectionHasText() {
     return HasSelectedObjects() && host->ForEachNestedObject(kSelection, isText, nullptr);
 }
 
+namespace {
 Gathered FromObjects(TypeAttributes& attributes) {
     Gathered all;
     if (!CollectSelectionAttributes(kSelection, all) || all.isFirst)

@@ -12,6 +12,7 @@ void GatherTypeAttributes(TypeAttributes& attributes, bool fromStyles);
 
 // Whether there is text for which that would be: edited, in selected objects, or in another module's editor.
 bool IsTextSelected();
+bool SelectionHasText();
 
 // The current attributes anew from the selection, with its tabs.
 TypeAttributes& GatherCurrentAttributes();

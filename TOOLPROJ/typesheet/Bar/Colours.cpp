@@ -1,6 +1,7 @@
 // The buttons for the colours of a text's letters, its background and its frame, and for the frame's line.
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/typesheet/Attributes/Gather.h"
 #include "TOOLPROJ/typesheet/Attributes/Targets.h"
 #include "TOOLPROJ/typesheet/Bar/Items.h"
 #include "TOOLPROJ/typesheet/NamedChange.h"
@@ -97,10 +98,7 @@ void ApplyTextColour(const Colour& colour, BarItem button) {
 bool CanColour(ObjectRef text) {
     if (text != kNoObject) return true;
     if (!HasSelectedObjects()) return !host->ColourButtonsBlocked();
-    const auto isText = [](ObjectRef object, void*) -> int32_t {
-        return host->GetObjectKind(object) == kObjKindText;
-    };
-    return host->ForEachGroupMember(kSelection, isText, nullptr);
+    return SelectionHasText();
 }
 
 void UpdateColourButton(RulerToolBar& buttons, BarItem button, AttributeRef fill) {

@@ -55,5 +55,6 @@ bool ComposeText(const std::vector<std::u16string>& stages) {
     }
     CompositionFinishParams composed{base, length};
     SendToolEvent(kMsgCompositionFinish, &composed);
+    if (font != given) TypeInFont(given);
     return true;
 }

@@ -127,7 +127,8 @@ void Apply(const char* name, ApplyTextStyleParams change) {
         return isAtCaret && change.kind == kGiveAlignment ? ChangeEditedText(name, apply)
                                                           : StyleEditedText(name, apply);
     }
-    if (SendToolEvent(kMsgApplyTextStyle, &change)) return;
+    if (SendToolEvent(kMsgApplyTextStyle, &change))
+        return SendNotification(kNotifyTextStyleApplied, nullptr), void();
     bool hasText = false;
     Change(name, [&] {
         // The handles of a group stand elsewhere once its texts have grown.

@@ -66,7 +66,7 @@ public:
     }
 
 protected:
-    void Click() override { SetValue(GetValue() == 0); }
+    void Click() override { SetValue(GetValue() != 1); }
 };
 
 class RadioItem : public CheckItem {

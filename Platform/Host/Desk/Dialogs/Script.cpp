@@ -103,7 +103,11 @@ bool GiveValue(HWND dialog, int32_t item, const std::string& value) {
     if (HasField(control)) return TypeInto(dialog, item, value);
     if (kind == "ComboBox") return Choose(dialog, item, value);
     const double number = strcasecmp(value.c_str(), "yes") == 0 ? 1 : std::atof(value.c_str());
-    if (kind == "Button") return GetDialogItemValue(dialog, item) == number || person::Click(dialog, item);
+    if (kind == "Button") {
+        for (int presses = 0; presses < 2 && GetDialogItemValue(dialog, item) != number; ++presses)
+            if (!person::Click(dialog, item)) return false;
+        return true;
+    }
     return SetByHand(dialog, item, number);
 }
 

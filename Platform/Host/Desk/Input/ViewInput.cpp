@@ -1,5 +1,6 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 
+#include "Core/API/TextEvents.h"
 #include "Core/API/Drawing.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
@@ -136,7 +137,9 @@ struct ShownInPalettes {
 void UpdatePalettes() {
     ShownInPalettes now{SelectedObjects(), GetEditStamp()};
     if (now == State<ShownInPalettes>()) return;
+    const bool wasUndone = now.stamp.words[1] != State<ShownInPalettes>().stamp.words[1];
     State<ShownInPalettes>() = std::move(now);
+    if (wasUndone) SendNotification(kNotifyTextStyleApplied, nullptr);
     for (const int16_t module : LoadedModules()) CallTool(module, nullptr, kMsgUpdatePalette, nullptr);
 }
 

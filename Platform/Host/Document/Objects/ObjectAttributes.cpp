@@ -1,5 +1,6 @@
 // The attributes of objects.
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
+#include "Core/API/TextEvents.h"
 #include "Core/API/Tools.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Changes.h"
@@ -262,7 +263,9 @@ void GivePaint(ObjectRef object, AttributeRef paint, bool forPen) {
 }
 
 bool IsTakenByEditor(EditorFillParams paint) {
-    return SendToolEvent(kMsgEditorSetFill, &paint) && !paint.unhandled;
+    if (!SendToolEvent(kMsgEditorSetFill, &paint) || paint.unhandled) return false;
+    SendNotification(kNotifyTextStyleApplied, nullptr);
+    return true;
 }
 
 Status PaintSelection(const EditorFillParams& params) {

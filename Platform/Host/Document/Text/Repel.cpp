@@ -48,6 +48,8 @@ void AddLook(std::string& facts, const Object& object) {
     Add(facts, object.header.pen);
     Add(facts, std::hash<std::string_view>()(
                    {static_cast<const char*>(static_cast<void*>(object.data)), size_t(object.dataSize)}));
+    if (const ObjectRef clip = object.extras ? object.extras->clip : kNoObject; clip != kNoObject)
+        AddLook(facts, *FindObject(clip));
     // Pixels don't lie in the data.
     if (IsRasterObject(object.reference)) Add(facts, GetEditStamp());
     if (object.members)
@@ -282,6 +284,13 @@ void WrapInsideShape(ObjectRef text, ObjectRef shape) {
     void* const always = reinterpret_cast<void*>(intptr_t(kFlowAlways)); // NOLINT(performance-no-int-to-ptr)
     void* const object = reinterpret_cast<void*>(intptr_t(text.value));  // NOLINT(performance-no-int-to-ptr)
     CallTool(owner, always, kMsgFlowTextObjectQuiet, object);
+}
+
+void ExpectWraps(const Object& object) {
+    if (object.members)
+        for (const Object& member : *object.members) ExpectWraps(member);
+    if (IsText(object) && GetTextWrapState(object.reference) == kWrapStateAround)
+        State<Repelling>().wrapped[object.document].try_emplace(object.reference.value);
 }
 
 void ScheduleRepelUpdate() {
