@@ -8,6 +8,7 @@
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Program/ManyFiles.h"
+#include "Program/MenuCommand.h"
 #include "Program/PageFiles.h"
 #include "Program/StagedFile.h"
 
@@ -84,8 +85,9 @@ FileOutcome ReadWith(const std::string& name, const std::string& value, const st
 }
 
 // Of several pictures in a file the first one is taken, unless the user says which.
+bool wantsAllPictures = false;
 FileOutcome ReadFirstPicture(const std::string& path, FileOutcome (*read)(const std::string&)) {
-    if (IsSettingGiven("From") || IsSettingGiven("To")) return read(path);
+    if (wantsAllPictures || IsSettingGiven("From") || IsSettingGiven("To")) return read(path);
     const size_t knownBefore = KnownSettings().size();
     const FileOutcome outcome = ReadWith("To", "1", path, read);
     const auto isRange = [](const KnownSetting& setting) { return setting.name == "To"; };
@@ -198,6 +200,7 @@ static bool ShowsPage(const std::string& target) {
 }
 
 void Open(const std::string& path, const std::string& target) {
+    wantsAllPictures = !target.empty() && (HoldsAllPages(target) || IsSettingGiven("page"));
     Read(path, FitsPatterns("*.eps", target) ? OpenLook<OpenFile>
                : ShowsPage(target)           ? OpenLook<OpenDrawing>
                                              : OpenDrawing);
@@ -325,6 +328,8 @@ void Convert(const Words& words) {
     if (words.size() == 2) CheckIsMeant(words[0], words[1]);
     DoEach(words, [](const FileJob& job) {
         Open(job.input, job.target + TargetKind());
+        for (const auto& [name, value] : GivenSettings())
+            if (name == "scope" && value == "selection") CommandOfName("Edit > Select All").Choose();
         SavePages(job.target);
     });
 }

@@ -26,8 +26,13 @@ std::string Numbered(const std::filesystem::path& target, int32_t page) {
 
 std::vector<PageFile> PageFilesFor(const std::string& target) {
     // Who wants one page alone of such a file may say which.
-    const bool isOneWanted = IsSettingGiven("scope") && IsSettingGiven("page");
+    const bool isOneWanted = IsSettingGiven("page");
     if (HoldsAllPages(target + TargetKind()) && !isOneWanted) return {{0, target}};
+    if (HoldsAllPages(target + TargetKind()) && !IsSettingGiven("scope")) {
+        Settings more = GivenSettings();
+        more.emplace_back("scope", "page");
+        GiveSettings(more);
+    }
     const int32_t count = Pages().CountPages();
     const std::string range = count > 1 ? "1 to " + std::to_string(count) + ", all" : "1, all";
     const std::string* const setting = TakeSetting({"page", 0, range, "the one in front"});

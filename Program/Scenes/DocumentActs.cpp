@@ -164,6 +164,8 @@ void PlaceInDocument(Player& player, const Words& words) {
     const DocumentSuite& documents = *hostGlobals->hostServices->documents;
     Fixed width, height;
     documents.GetDocumentSize(&width, &height);
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const int32_t pagesBefore = pages.CountPages();
     Place(player.FileToRead(words[0]));
     CheckSettings();
     player.Selects(ColorTarget::kByPlacing);
@@ -176,9 +178,21 @@ void PlaceInDocument(Player& player, const Words& words) {
     FixedRect bounds;
     host->GetObjectPlacedBounds(kSelection, &bounds);
     bounds = SeenBounds(placed).value_or(bounds);
+    const PageRef front = pages.GetCurrentPage();
+    const auto onFurther = [&](auto act) {
+        for (int32_t i = pagesBefore + 1; i <= pages.CountPages(); ++i) {
+            pages.SetCurrentPage(pages.GetNthPage(i));
+            act(PageObjects());
+        }
+        pages.SetCurrentPage(front);
+    };
+    onFurther([&](const std::vector<ObjectRef>& more) { if (const auto seen = SeenBounds(more)) bounds = Union(bounds, *seen); });
     const ZVFixedPoint corner = ToFixedPoint(places[0]);
     if (places.size() == 2) {
+        SelectObjects(placed);
         FitSelection(bounds, places[0], places[1]);
+        onFurther([&](const std::vector<ObjectRef>& more) { SelectObjects(more); FitSelection(bounds, places[0], places[1]); });
+        SelectObjects(placed);
         documents.SetDocumentSize(width, height); // a large drawing has made it grow
     } else {
         host->OffsetObject(kSelection, Subtract(corner.h, bounds.left), Subtract(corner.v, bounds.top));

@@ -186,7 +186,12 @@ void filters::ReadDrawing(Session& session) {
     Reader reader(session, *in);
     reader.hasSeveralPictures = HasSeveralPictures(session);
     for (size_t count = 0; !reader.hasEnded; ++count) {
-        if (!in->Next()) ThrowDamaged(); // it is cut short
+        if (!in->Next()) {
+            if (!reader.isInBody && reader.writer.VisibleArea().IsEmpty()) ThrowDamaged();
+            reader.EndPicture();
+            session.NoteLoss(kCutShort);
+            break;
+        }
         if (count % kProgressInterval == 0) session.Progress(in->FractionRead());
         if (const Element* primitive = Find(kPrimitives, *in)) {
             if (reader.isInBody) primitive->read(reader);

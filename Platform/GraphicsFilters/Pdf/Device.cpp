@@ -112,6 +112,7 @@ private:
     // None for what can't be seen.
     std::optional<StreamColour> Colour(fz_colorspace* space, const float* components, float alpha) const {
         if (alpha <= 0) return {};
+        if (space && space->type == FZ_COLORSPACE_SEPARATION && space->u.separation.colorant[0] && std::string_view(space->u.separation.colorant[0]) == "None") return {};
         return canvas.ink ? *canvas.ink : ColourOf(context, space, components);
     }
 
@@ -423,6 +424,7 @@ private:
         const std::optional<double> ground = OpacityBelow(part, callsBefore);
         const bool isAlone = ground == 0 && surroundings.back().firstSeen == surroundings.back().firstCall;
         if (!isAlone && ground != 1) return DrawBlended(part, callsBefore);
+        if (isAlone && part.blends) return parts.Draw(part);
         if (isAlone) transparency.blend = Blend::kNormal;
         AddGroup(part, transparency);
     }

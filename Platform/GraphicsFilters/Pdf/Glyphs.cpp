@@ -22,7 +22,9 @@ Glyphs::Font& Glyphs::FontOf(fz_font* font) {
 
 void Glyphs::Choose(Font& font, bool hasSerifs) const {
     const fz_font_flags_t& flags = *fz_font_flags(font.held.get());
-    const Faces::Looks looks{hasSerifs, bool(flags.is_mono), bool(flags.is_bold), bool(flags.is_italic)};
+    ChooseBy(font, {hasSerifs, bool(flags.is_mono), bool(flags.is_bold), bool(flags.is_italic)});
+}
+void Glyphs::ChooseBy(Font& font, const Faces::Looks& looks) const {
     const std::string_view name = NameOf(context, font.held.get());
     font.choice = writer.faces.Choose(name, looks);
     font.substitute = Faces::LikenessOf(name, looks);
@@ -31,27 +33,51 @@ void Glyphs::Choose(Font& font, bool hasSerifs) const {
 }
 
 void Glyphs::LookAt(fz_font* font, std::span<const fz_text_item> items) {
-    // Those that stand on their stems in each font without serifs, also when it leans.
-    constexpr std::u32string_view kTelling = U"AFHKMPRTXYi\u0391\u0397\u039A\u039C\u03A1\u03A4\u03A7\u03A5"
-                                             "\u0410\u041A\u041C\u041D\u041F\u0420\u0422\u0425";
+    constexpr std::u32string_view kTelling = U"BDEFHIKLMNPRTUbdhiklmnpru";
     Font& own = FontOf(font);
     if (own.wasLookedAt) return;
-    std::vector<std::pair<char16_t, Path>> telling;
+    std::map<char16_t, std::pair<Path, double>> telling;
+    const auto add = [&](char32_t ucs, int gid) {
+        if (gid <= 0 || telling.contains(char16_t(ucs))) return;
+        const Path path = OutlineOf(writer.session, context, font, gid, fz_scale(1, -1));
+        if (!path.contours.empty()) telling[char16_t(ucs)] = {path, double(fz_advance_glyph(context, font, gid, 0))};
+    };
+    if (!fz_font_flags(font)->ft_substitute)
+        for (const char32_t ucs : kTelling) add(ucs, fz_encode_character(context, font, int(ucs)));
+    const size_t ofFont = telling.size();
     for (const fz_text_item& item : items)
-        if (item.gid >= 0 && kTelling.find(char32_t(item.ucs)) != kTelling.npos)
-            telling.emplace_back(char16_t(item.ucs),
-                                 OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)));
+        if (item.gid >= 0 && kTelling.find(char32_t(item.ucs)) != kTelling.npos) add(char32_t(item.ucs), item.gid);
     if (telling.empty()) return;
     own.wasLookedAt = true;
-    const auto withFeet =
-        std::ranges::count_if(telling, [](const auto& letter) { return HasFeet(letter.second); });
-    Choose(own, 2 * size_t(withFeet) > telling.size());
+    double lean = 0, stem = 0, least = 9, most = 0;
+    for (const auto& [ucs, each] : telling) {
+        lean += LeanOf(each.first) / double(telling.size());
+        stem += StemOf(each.first) / double(telling.size());
+        least = std::min(least, each.second);
+        most = std::max(most, each.second);
+    }
+    const fz_font_flags_t& flags = *fz_font_flags(font);
+    Faces::Looks looks{false, bool(flags.is_mono), bool(flags.is_bold), bool(flags.is_italic)};
+    looks.isMonospaced |= telling.size() > 2 && most - least < 0.002;
+    looks.isItalic |= lean > 0.08;
+    double likeness[2]{}, regular = 0;
+    for (const bool serifs : {false, true}) {
+        const char* family = serifs ? "Times New Roman" : "Arial";
+        for (const auto& [ucs, each] : telling)
+            likeness[serifs] += Likeness(each.first, writer.faces.LettersOf({family, looks.isBold, looks.isItalic}).OutlineOf(ucs));
+    }
+    looks.hasSerifs = likeness[1] > likeness[0];
+    for (const auto& [ucs, each] : telling)
+        regular += StemOf(writer.faces.LettersOf({looks.hasSerifs ? "Times New Roman" : "Arial", false, looks.isItalic}).OutlineOf(ucs)) / double(telling.size());
+    looks.isBold |= stem > 1.2 * regular;
+    if (getenv("DBG")) fprintf(stderr, "%s: %zu of font, %zu; lean %.3f stem %.3f of %.3f serifs %.2f %.2f mono %d -> %s%s%s%s\n", std::string(NameOf(context, font)).c_str(), ofFont, telling.size(), lean, stem, regular, likeness[0], likeness[1], looks.isMonospaced, looks.isMonospaced ? "Courier" : looks.hasSerifs ? "Times" : "Arial", looks.isBold ? " Bold" : "", looks.isItalic ? " Italic" : "", "");
+    ChooseBy(own, looks);
 
-    if (!own.choice.isSubstitute || fz_font_flags(font)->is_mono) return;
+    if (!own.choice.isSubstitute || looks.isMonospaced) return;
     constexpr double kSlight = 0.06, kMost = 0.25; // fonts that are nearly as high keep their size
     double height = 0, others = 0;
     for (const auto& [character, outline] : telling) {
-        height += outline.Bounds().Height();
+        height += outline.first.Bounds().Height();
         others += writer.faces.LettersOf(own.choice.face).BoxOf(character).Height();
     }
     if (height > 0 && others > 0 && std::abs(height - others) > kSlight * others)
@@ -127,7 +153,7 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
     const Face& chosen = isOwn ? face : own.substitute;
     // Some files tell no letters but other codes, in fonts of any name.
     const bool canTell = !isLigature && !isEastAsian && !isStandIn && !fz_font_flags(font)->ft_substitute;
-    if (canTell && letters != u" ") {
+    if (canTell && letters != u" " && letters != u"1") {
         own.likeness += Likeness(OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)),
                                  writer.faces.LettersOf(chosen).OutlineOf(letters[0]));
         ++own.compared;

@@ -45,6 +45,7 @@ private:
     };
     Font& FontOf(fz_font* font);
     void Choose(Font& font, bool hasSerifs) const;
+    void ChooseBy(Font& font, const Faces::Looks& looks) const;
     std::u16string LettersOf(fz_font* font, const fz_text_item& item) const;
     bool IsAlike(fz_font* font, int glyph, double advance, const Face& face, const std::u16string& letters,
                  bool isLigature, double tolerance);

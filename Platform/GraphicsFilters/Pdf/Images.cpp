@@ -43,6 +43,7 @@ Pixels PixelsOf(fz_context* context, fz_image* image, const fz_matrix* shown) {
     constexpr int64_t kMostPixels = 1 << 30; // few bytes of a file can tell of many more
     if (int64_t(image->w) * image->h > kMostPixels)
         throw Failure{kFilterNoMemory, "A picture in the file has more than a billion pixels."};
+    if (image->colorspace && fz_colorspace_is_lab(context, image->colorspace)) image->use_decode = 0;
     Held<fz_pixmap> pixels = Hold(context, fz_drop_pixmap, [&] {
         fz_matrix matrix = shown ? *shown : fz_identity;
         return fz_get_pixmap_from_image(context, image, nullptr, shown ? &matrix : nullptr, nullptr, nullptr);

@@ -119,4 +119,33 @@ double Likeness(const Path& letter, const Path& other) {
     return double(alike) / (kRows * kColumns);
 }
 
+
+double LeanOf(const Path& letter) {
+    double sum = 0, weight = 0;
+    for (Contour contour : letter.contours) {
+        contour.Close();
+        const std::vector<Point> corners = contour.Flattened();
+        for (size_t i = 1; i < corners.size(); ++i) {
+            const double x = corners[i].x - corners[i - 1].x, y = corners[i - 1].y - corners[i].y;
+            if (std::abs(y) < 2 * std::abs(x)) continue;
+            sum += (y > 0 ? x : -x);
+            weight += std::abs(y);
+        }
+    }
+    return weight > 0 ? sum / weight : 0;
+}
+
+double StemOf(const Path& letter) {
+    const Ink ink(letter);
+    const Box box = letter.Bounds();
+    std::vector<double> runs;
+    for (int row = 0; row < 12; ++row) {
+        const std::vector<double> edges = ink.EdgesAt(box.top + (row + 0.5) / 12 * box.Height());
+        for (size_t i = 1; i < edges.size(); i += 2) runs.push_back(edges[i] - edges[i - 1]);
+    }
+    if (runs.empty()) return 0;
+    std::ranges::sort(runs);
+    return runs[runs.size() / 2];
+}
+
 } // namespace filters

@@ -14,4 +14,6 @@ bool HasFeet(const Path& letter);
 // From 0 to 1: how much two letters cover alike when both are stretched to the same size.
 double Likeness(const Path& letter, const Path& other);
 
+double LeanOf(const Path& letter);
+double StemOf(const Path& letter);
 } // namespace filters

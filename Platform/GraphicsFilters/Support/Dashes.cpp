@@ -84,7 +84,7 @@ std::optional<Path> CutIntoDashes(const Path& path, const std::vector<double>& l
         return {};
     Path dashes;
     for (const Contour& contour : path.contours)
-        CutContour(contour, lengths, std::fmod(std::abs(phase), period), dashes);
+        CutContour(contour, lengths, std::fmod(std::fmod(phase, period) + period, period), dashes);
     return dashes;
 }
 

@@ -17,7 +17,9 @@ constexpr std::pair<std::string_view, const char*> kTwins[] = {
     {"arial", kSans},   {"helvetica", kSans},      {"nimbussans", kSans},   {"nimbussanl", kSans},
     {"times", kSerif},  {"timesnewroman", kSerif}, {"nimbusroman", kSerif}, {"nimbusromno9l", kSerif},
     {"courier", kMono}, {"couriernew", kMono},     {"nimbusmono", kMono},   {"nimbusmonl", kMono},
-    {"symbol", kSerif},
+    {"symbol", kSerif}, {"palatino", "P052"}, {"urwpalladiol", "P052"}, {"bookman", "URW Bookman"}, {"urwbookmanl", "URW Bookman"},
+    {"avantgarde", "URW Gothic"}, {"urwgothicl", "URW Gothic"}, {"newcenturyschlbk", "C059"}, {"centuryschl", "C059"},
+    {"zapfchancery", "Z003"}, {"urwchanceryl", "Z003"}, {"helveticanarrow", "Nimbus Sans Narrow"},
 };
 
 // The longer ones first, where one begins with another.
@@ -36,9 +38,9 @@ std::string KeyOf(std::string_view name) {
 bool IsOfFamily(std::string_view key, std::string_view family) {
     if (!key.starts_with(family)) return false;
     for (key.remove_prefix(family.size()); !key.empty();) {
-        const auto word = std::ranges::find_if(kStyleWords, [&](auto each) { return key.starts_with(each); });
+        const auto word = std::ranges::find_if(kStyleWords, [&](auto each) { return key.starts_with(each) || (key.size() > 2 && each.starts_with(key)); });
         if (word == std::end(kStyleWords)) return false;
-        key.remove_prefix(word->size());
+        key.remove_prefix(std::min(key.size(), word->size()));
     }
     return true;
 }
@@ -101,6 +103,7 @@ Faces::Choice Faces::Choose(std::string_view postScriptName, Looks looks) {
     const auto* twin =
         std::ranges::find_if(kTwins, [&](const auto& each) { return IsOfFamily(key, each.first); });
     if (twin != std::end(kTwins)) {
+        if (twin->second != std::string_view(kSans) && twin->second != std::string_view(kSerif) && twin->second != std::string_view(kMono) && std::ranges::find(Installed(), twin->second) == Installed().end()) return {face, true, false};
         face.family = twin->second;
         return {face, false, false};
     }

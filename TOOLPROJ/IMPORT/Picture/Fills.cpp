@@ -32,8 +32,11 @@ void ApplyBitPattern(const CPicture& picture, const obj::CObjBase& object) {
     constexpr int16_t kCopyMode = 8;
     const uint32_t index = uint32_t(picture.fill.patternIndex) - 1;
     if (index >= std::size(kBitPatterns)) return;
-    host->SetObjectFillPattern(object.hostObject, kBitPatterns[index], picture.fill.colour.GetRgb16(),
-                               LookupColorDef(picture.colorTable, 0).GetRgb16(), kCopyMode);
+    if (host->SetObjectFillPattern(object.hostObject, kBitPatterns[index], picture.fill.colour.GetRgb16(),
+                               LookupColorDef(picture.colorTable, 0).GetRgb16(), kCopyMode) == 1) {
+        const ColorSpec color = picture.fill.colour.ToColorSpec();
+        object.SetFillRecursive(kFillColor, &color, sizeof color);
+    }
 }
 
 void ApplyFill(const CPicture& picture, const obj::CObjBase& object) {

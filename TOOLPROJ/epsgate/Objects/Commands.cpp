@@ -124,7 +124,7 @@ uint8_t OnObjectMenuCommand(ListenerRef, void*, uint32_t message, void* params) 
     const ObjectRef object = host->GetMember(kSelection, 0);
     if (!IsReference(object)) return 0;
     chosen.handled = 1;
-    UndoableChange change;
+    UndoableChange change("Undo Change EPSF", "Redo Change EPSF");
     if (!change.Refusal()) change.End(kCommands[chosen.command - 1].run(object));
     return 1;
 }

@@ -53,7 +53,9 @@ Converted ConvertMetafile(Reader& reader, const ObjectRecord& record) {
     FieldReader data = reader.state.GetLegacyObjectData(record);
     int16_t height, width;
     if (!data.At(kHeightOffset)(height, width).At(kBitsOffset).IsWhole()) return Outcome::Unrecognised;
-    const std::vector<ObjectRef> objects = MetafileToObjects(data.Take(data.Left()), width, height);
+    const FixedRect box = reader.state.GetRecordBounds(record);
+    const auto hundredths = [](Fixed length) { return int16_t(std::clamp(double(length) / kFixedOne / 72 * 2540, 1.0, 32767.0)); };
+    const std::vector<ObjectRef> objects = MetafileToObjects(data.Take(data.Left()), hundredths(box.right - box.left), hundredths(box.bottom - box.top));
     if (objects.empty()) return Outcome::Unrecognised;
     ObjectRef whole = objects.front();
     if (objects.size() > 1) {

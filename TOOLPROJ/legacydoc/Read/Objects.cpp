@@ -61,7 +61,6 @@ std::optional<ObjectRecord> HandFillOn(Reader& reader, std::vector<int16_t>& mem
         const std::optional<ObjectRecord> member = state.GetLegacyObject(number);
         if (!member || reader.visited[size_t(number)] || GetFillChainCode(state, *member)) continue;
         AppendToChain(state, number, source->chain);
-        break;
     }
     return source;
 }

@@ -70,7 +70,7 @@ void FitTextLayout(TextRecord& record, const LegacyText& text) {
     for (int32_t i = 0; i < record.lineCount; ++i) height += record.lines[i].height;
     if (height == text.height) return;
     for (int32_t i = 0; i < record.paragraphs->formatCount; ++i)
-        record.paragraphs->formats[i].fixedLeading = Fixed(text.height / record.lineCount);
+        record.paragraphs->formats[i].scaledLeading = Fixed(double(text.height) / double(height) * kFixedOne);
     host->RelayoutText(&record);
 }
 
@@ -197,6 +197,8 @@ Converted ConvertLegacyText(Reader& reader, int16_t number, const ObjectRecord& 
     CheckFrameOwner(reader, text->extension);
     CheckFrameOwner(reader, text->frame);
     const bool isLinked = text->extension && text->extension->isLinked;
+    const FixedRect frameBox = reader.state.GetRecordBounds(record);
+    if (isLinked && text->extension->links.extent <= 0) text->extension->links.extent = int16_t((frameBox.bottom - frameBox.top) / kFixedOne);
     if ((isLinked && !LinkFrames(reader, number, *text->extension, object)) ||
         !StoreText(reader, record, *text, object))
         return KeepIfDone(object, Outcome::Failed);

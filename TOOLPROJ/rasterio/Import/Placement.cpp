@@ -101,6 +101,11 @@ Status PlaceFile(ImportRequest& request, const PlaceRequest& proxy, std::vector<
     for (request.currentImage = request.firstImage; request.currentImage <= request.lastImage;
          ++request.currentImage) {
         Status status = ReadImage(request);
+        if (status == kNoError && request.kind != ImportKind::Acquire && request.currentImage > request.firstImage) {
+            const PageSuite& pages = *hostGlobals->hostServices->pages;
+            const PageRef page = pages.InsertPage(pages.CountPages());
+            status = page ? pages.SetCurrentPage(page) : Status(kOutOfMemory);
+        }
         ObjectRef object;
         if (status == kNoError) status = PlaceImageAsPaintObject(request, proxy, object);
         if (status != kNoError) return status;

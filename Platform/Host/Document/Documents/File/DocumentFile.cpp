@@ -159,8 +159,12 @@ FileOutcome PlaceDocumentFile(const std::string& path) {
     std::vector<uint8_t> copied;
     const size_t pages = outcome.Succeeded() ? CurrentDocument()->pages.size() : 0;
     if (outcome.Succeeded()) outcome = CopyPage(copied);
+    const GridRecord grid = hostGlobals->currentDocument->grid;
     CloseDocument(source);
     SetCurrentDocument(target);
+    bool isEmpty = true;
+    for (const auto& layer : CurrentDocument()->layers) isEmpty &= layer->objects.begin() == layer->objects.end();
+    if (isEmpty) SetDocumentGrid(&grid);
     if (pages > 1 && outcome.Succeeded())
         ShowNotice(
             ("Of its " + std::to_string(pages) + " pages only the one that was in front is placed.").c_str(),
