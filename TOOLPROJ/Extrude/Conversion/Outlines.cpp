@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Extrude/Conversion/Outlines.h"
 
+#include "TOOLPROJ/Extrude/Conversion/Uniting.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 
 #include <new>
@@ -33,18 +34,31 @@ int32_t CountContours(ObjectRef object) {
     return int32_t(FlatContoursOf(object).size());
 }
 
+static Status Closed(ObjectRef object, Contours& contours, bool isOne);
 Status ObjToPolyPoints(ObjectRef object, Contour& points) {
     Contours contours;
-    const Status status = CompositeToPolyPoints(object, contours);
+    const Status status = Closed(object, contours, true);
     if (status == kNoError) points = std::move(contours.front());
     return status;
 }
 
 // Coarser lines are for outlines that have too many points otherwise.
-Status CompositeToPolyPoints(ObjectRef object, Contours& contours) {
+Status CompositeToPolyPoints(ObjectRef object, Contours& contours) { return Closed(object, contours, false); }
+static Status Closed(ObjectRef object, Contours& contours, bool isOne) {
     Status status = kTooManyPoints;
     for (int32_t tenths = 1; tenths <= 10 && status == kTooManyPoints; ++tenths) {
         contours = FlatContoursOf(object, tenths);
+        if (!isOne && host->GetObjectKind(object) != kObjKindLine && host->GetObjectFill(object))
+            for (Contour& contour : contours)
+                if (contour.size() > 2 && IsOpen(contour)) contour.push_back(contour.front());
+        if (!isOne && !contours.empty() && (contours.size() > 1 || !IsOpen(contours.front()))) {
+            const size_t before = contours.size(), points = contours.front().size();
+            contours = WithoutCrossings(contours);
+            if (before != contours.size() || points != contours.front().size()) {
+                status = contours.front().size() > 599 ? kTooManyPoints : kNoError;
+                continue;
+            }
+        }
         status = contours.size() > INT16_MAX ? kTooManyContours : CloseContours(contours);
     }
     return status;

@@ -50,7 +50,7 @@ void CapturePlacedLetters(ObjectRef text, Parts& parts) {
 }
 
 Status CapturePath(ObjectRef object, Parts& parts) {
-    if (Contour line = ProfileOf(object); CountContours(object) == 1 && IsOpen(line)) {
+    if (Contour line = ProfileOf(object); CountContours(object) == 1 && IsOpen(line) && (line.size() < 3 || !host->GetObjectFill(object))) {
         parts.lines.push_back(std::move(line));
         return kNoError;
     }

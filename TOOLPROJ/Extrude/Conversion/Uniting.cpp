@@ -116,6 +116,25 @@ double LengthOf(const Contour& line) {
 }
 } // namespace
 
+Contours WithoutCrossings(Contours shape) {
+    Paths paths;
+    size_t points = 0, left = 0;
+    for (const Contour& contour : shape) paths.push_back(PathOf(contour)), points += contour.size() - 1;
+    Clipper clipper;
+    clipper.PreserveCollinear(true);
+    clipper.AddPaths(paths, ClipperLib::ptSubject, true);
+    Paths result;
+    clipper.Execute(ClipperLib::ctUnion, result, ClipperLib::pftEvenOdd, ClipperLib::pftEvenOdd);
+    for (const Path& path : result) left += path.size();
+    if (result.empty() || (result.size() == paths.size() && left == points)) return shape;
+    shape.clear();
+    for (const Path& path : result) {
+        shape.push_back(ContourOf(path));
+        shape.back().push_back(shape.back().front());
+    }
+    return shape;
+}
+
 std::vector<Contours> United(std::vector<Contours> shapes) {
     const std::vector<ShapeArea> areas = AreasOf(shapes);
     std::vector<std::vector<size_t>> heaps; // of which each overlaps another one

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/Extrude/Geometry/Outlines.h"
 
 namespace extrude {
+Contours WithoutCrossings(Contours shape);
 // Those that overlap become one; the others stay as they are.
 std::vector<Contours> United(std::vector<Contours> shapes);
 

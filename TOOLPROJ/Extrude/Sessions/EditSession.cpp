@@ -139,7 +139,7 @@ uint8_t EditSessionHandler(ListenerRef listener, void*, uint32_t message, void* 
 }
 
 void ApplyRotation(ObjectRef object, const Matrix4& rotation, bool composes) {
-    if (!RecordOf(object)) return;
+    if (!RecordOf(object) || host->IsObjectEditLocked(object)) return;
     UndoableChange change = ChangeNamed(kTextUndoEdit);
     if (change.Refusal()) throw zv::ZvException(change.Refusal());
     if (!HasEditDatabase(object) && !(CommitUndoData(kUndoEnter, object) && EnterEditSession(object))) return;

@@ -12,6 +12,8 @@
 #include "TOOLPROJ/Extrude/Sessions/SweepAxis.h"
 #include "TOOLPROJ/Extrude/Sessions/Undo.h"
 
+#include <algorithm>
+#include <cmath>
 namespace extrude {
 namespace {
 constexpr int32_t kAxisCursor = 270;
@@ -55,7 +57,7 @@ bool IsOnAxis(const SweepSessionData& session, ZVFixedPoint point) {
 bool AdjustCursor(const SweepSessionData& session, ZVFixedPoint point) {
     const bool isOnAxis = IsOnAxis(session, point);
     host->SetModuleCursor(isOnAxis ? moduleInstance : hostGlobals->hostInstance, kAxisCursor);
-    if (isOnAxis) host->SetProgressText(LoadResString(kTextDragAxis));
+    if (isOnAxis) host->ShowHelpText(LoadResString(kTextDragAxis), kToolPrompt);
     return isOnAxis;
 }
 
@@ -90,7 +92,26 @@ Status MakeSolid(SweepSessionData session, OwnedObject& made) {
     Solid solid = BuildRecordFromPoints(outline, session.revolution);
     solid.header.view.orientation = session.orientation;
     solid.header.view.size = session.axis.SolidSize();
-    const FixedRect frame = DoublesToFixedRect(session.axis.Whole());
+    Area whole = session.axis.Whole();
+    if (!session.revolution.isFullCircle) {
+        const double f = std::abs(session.axis.Distance()), near = (f - 1) / (f + 1);
+        double least = 1, most = -1, back = 1, front = -1;
+        for (int i = 0; i <= 360; ++i)
+            for (const double r : {near, 1.0}) {
+                const double a = session.revolution.endAngle * i / 360 * 3.14159265358979 / 180;
+                least = std::min(least, r * std::cos(a)), most = std::max(most, r * std::cos(a));
+                back = std::min(back, r * std::sin(a)), front = std::max(front, r * std::sin(a));
+            }
+        Vec3& size = solid.header.view.size;
+        (session.axis.isVertical ? size.x : size.y) *= (most - least) / 2;
+        size.z *= (front - back) / 2;
+        double& from = session.axis.isVertical ? whole.left : whole.top;
+        double& to = session.axis.isVertical ? whole.right : whole.bottom;
+        const double middle = (from + to) / 2, reach = (to - from) / 2;
+        from = middle + reach * least;
+        to = middle + reach * most;
+    }
+    const FixedRect frame = DoublesToFixedRect(whole);
     ResetView(solid.header.view, &frame);
     if (const Status status = CreateExtrudedObject(solid, session.source, made)) return status;
     ExtrudeParameters parameters = moduleState.parameters;

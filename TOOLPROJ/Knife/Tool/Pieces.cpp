@@ -49,8 +49,34 @@ OwnedObject BuildPieceObject(BezierPathSet& piece, ObjectRef source) {
     return OwnedObject(host->EndShapeRecording());
 }
 
-Status AddCutPiece(BezierPathSet& path, ObjectRef source, const PieceSpace& space, const Place& place,
+bool IsClosed(const Point* first, int32_t count) {
+    return AreJoined(first[0], first[count - 1]);
+}
+
+bool HasOpenPart(const BezierPathSet& path) {
+    const Point* next = path.points.data();
+    return std::ranges::any_of(path.counts, [&](int32_t count) { return !IsClosed(std::exchange(next, next + count), count); });
+}
+
+// Closed as a fill closes them.
+BezierPathSet AreaOf(const BezierPathSet& path) {
+    BezierPathSet area;
+    const Point* next = path.points.data();
+    for (const int32_t count : path.counts) {
+        const Point first = next[0], last = next[count - 1];
+        const bool isClosed = IsClosed(next, count);
+        area.points.insert(area.points.end(), next, next + count);
+        next += count;
+        if (!isClosed) area.points.insert(area.points.end(), {last, last, first, first});
+        area.counts.push_back(count + (isClosed ? 0 : 4));
+    }
+    return area;
+}
+
+Status AddCutPiece(BezierPathSet& path, ObjectRef source, const PieceSpace& space, const Place& place, bool draws,
                    std::vector<ObjectRef>& pieces) {
+    const bool fills = !HasOpenPart(path);
+    if (!fills && !host->GetObjectPen(source)) return kNoError;
     if (space.axes) TransformPiecePoints(path, *space.axes);
     OwnedObject made = BuildPieceObject(path, source);
     if (!made) return kOutOfMemory;
@@ -58,8 +84,10 @@ Status AddCutPiece(BezierPathSet& path, ObjectRef source, const PieceSpace& spac
     if (const auto& matrix = space.kept ? space.kept : space.axes)
         if (const Status status = host->SetObjectMatrix(piece, &*matrix)) return status;
     if (const Status status = PassOnPaints(source, piece, space)) return status;
+    if (!fills) host->AssignObjectFill(piece, {});
+    if (!draws) host->AssignObjectPen(piece, {});
     if (const Status status = AddAtPlace(std::move(made), place)) return status;
-    if (place.group == kNoObject) PassOnGradient(source, piece);
+    if (fills && place.group == kNoObject) PassOnGradient(source, piece);
     host->InvalidateObject(piece, true);
     pieces.push_back(piece);
     return kNoError;
@@ -86,12 +114,21 @@ Status CutPathObject(ObjectRef object, const BezierPathSet& stroke, bool& wasCut
         return status == kNoOutline ? kNoError : status;
     if (space.kept) TransformPiecePoints(knife, *space.kept);
 
-    Cut cut = CutOutline(std::move(outline), std::move(knife));
-    if (cut.pieces.empty()) return cut.code == kEngineOutOfMemory ? kOutOfMemory : Status{cut.code};
+    const bool hasArea = host->GetObjectFill(object) && HasOpenPart(outline);
     const Place place = PlaceOf(object);
     std::vector<ObjectRef> pieces;
-    for (BezierPathSet& piece : cut.pieces)
-        if (const Status status = AddCutPiece(piece, object, space, place, pieces)) return status;
+    const auto cutAndAdd = [&](BezierPathSet path, bool draws) -> Status {
+        Cut cut = CutOutline(std::move(path), knife);
+        if (cut.pieces.empty()) return cut.code == kEngineOutOfMemory ? kOutOfMemory : Status{cut.code};
+        for (BezierPathSet& piece : cut.pieces)
+            if (const Status status = AddCutPiece(piece, object, space, place, draws, pieces)) return status;
+        return kNoError;
+    };
+    BezierPathSet area = AreaOf(outline);
+    if (const Status status = cutAndAdd(std::move(outline), true)) return status;
+    if (hasArea)
+        if (const Status status = cutAndAdd(std::move(area), false)) return status;
+    if (pieces.empty()) return kNoError;
     PassOnBelongings(object, pieces);
     wasCut = true;
     return DeleteCutObject(object);

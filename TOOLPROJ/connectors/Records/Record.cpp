@@ -1,4 +1,5 @@
 #include "TOOLPROJ/connectors/Records/Record.h"
+#include <cstdlib>
 
 #include "TOOLPROJ/connectors/Records/SeenPart.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
@@ -144,7 +145,10 @@ void BakeConnectorTransform(ObjectRef line) {
     ConnectorRecord& record = RecordOf(line);
     host->TransformPoint(&record.startPoint, &matrix);
     host->TransformPoint(&record.endPoint, &matrix);
-    if (record.linkType != kLinkKinked) UpdateConnectorConstraint(record);
+    if (record.linkType != kLinkKinked)
+        UpdateConnectorConstraint(record);
+    else if (std::abs(matrix.m[1]) > std::abs(matrix.m[0])) // level becomes upright
+        record.kinks = {!record.kinks.startVertical, !record.kinks.endVertical};
     host->SetObjectMatrix(line, nullptr);
     UpdateConnectorBounds(line);
 }

@@ -3,6 +3,8 @@
 #include "TOOLPROJ/objectpanel/Module.h"
 
 #include <algorithm>
+#include <cstring>
+#include <optional>
 #include <utility>
 
 namespace objectspecs {
@@ -15,6 +17,11 @@ constexpr std::pair<int16_t, int> kRowOfMode[] = {{2, 3}, {3, 4},  {4, 5},   {5,
 
 ListenerRef listener;
 
+bool IsSameInk(AttributeRef a, AttributeRef b) {
+    return a && b && host->GetFillKind(a) == kFillColor && host->GetFillKind(b) == kFillColor &&
+           std::memcmp(host->GetFillRecord(a), host->GetFillRecord(b), sizeof(ColorSpec)) == 0;
+}
+
 // A variable of the module holds the ink for as long as it is shown.
 void ShowInk(HWND page, int32_t item, int32_t key, AttributeRef ink) {
     const VariableRef variable = host->FindModuleVariable(kToolCode, key);
@@ -24,12 +31,23 @@ void ShowInk(HWND page, int32_t item, int32_t key, AttributeRef ink) {
     host->SetDialogItemValue(page, item, ink.value);
 }
 
+// That of all that lies in it; none when they differ.
+AttributeRef CommonInk(ObjectRef object, AttributeRef (*inkOf)(ObjectRef)) {
+    std::optional<AttributeRef> common;
+    for (const ObjectRef leaf : LeavesOf(object)) {
+        const AttributeRef ink = inkOf(leaf);
+        if (common && !(*common == ink) && !IsSameInk(*common, ink)) return {};
+        common = ink;
+    }
+    return common.value_or(AttributeRef{});
+}
+
 void Refresh(HWND page) {
     const ObjectRef object = host->CountMembers(kSelection) == 1 ? host->GetMember(kSelection, 0) : kNoObject;
     ObjectTransparency transparency{255, 1};
     if (object != kNoObject) host->GetObjectTransparency(object, &transparency);
-    ShowInk(page, kFillInk, kFillVariable, host->GetObjectFill(object));
-    ShowInk(page, kPenInk, kPenVariable, host->GetObjectPen(object));
+    ShowInk(page, kFillInk, kFillVariable, CommonInk(object, host->GetObjectFill));
+    ShowInk(page, kPenInk, kPenVariable, CommonInk(object, host->GetObjectPen));
     for (const int32_t item : {kStroke, kDash, kArrow}) host->InvalidateDialogItem(page, item);
     host->SetDialogItemValue(page, kOpacity, transparency.opacity / 255.0);
     const auto* row =
@@ -68,7 +86,6 @@ void ApplyInk(HWND page, int32_t item) {
     }
     host->ResumeUpdates(token, nullptr);
     host->SendNotification(kNotifySelectionChanged, nullptr);
-    ApplyOpacity(page);
 }
 
 template <class Work> void ChangeSelection(HWND page, Text undo, int16_t operation, Work work) {

@@ -30,8 +30,16 @@ void Enable() {
     EnableItems(trapPage, {kChoke, kSpread}, traps);
 }
 
+uint32_t shown = 0;
+uint32_t FlagsNow() {
+    uint32_t flags = IsChecked(trapPage, kDontPrint) ? kObjectNotPrinted : 0;
+    if (IsChecked(trapPage, kOverprint)) flags |= kObjectOverprint;
+    if (IsChecked(trapPage, kTrap)) flags |= IsChecked(trapPage, kChoke) ? kObjectChoke : kObjectSpread;
+    return flags;
+}
 void SetOutputFlags(ObjectRef object, uint32_t flags) {
-    constexpr uint32_t kAll = kObjectNotPrinted | kObjectOverprint | kTrapFlags;
+    uint32_t kAll = kObjectNotPrinted | kObjectOverprint | kTrapFlags;
+    if ((flags ^ shown) & ~kObjectNotPrinted && !((flags ^ shown) & kObjectNotPrinted)) kAll &= ~kObjectNotPrinted, flags &= ~kObjectNotPrinted;
     host->SetObjectFlags(object, (host->GetObjectFlags(object) & ~kAll) | flags);
     if (host->GetObjectKind(object) == kObjKindGroup)
         for (const ObjectRef member : MembersOf(object)) SetOutputFlags(member, flags);
@@ -75,6 +83,7 @@ void ShowTrapping() {
     show(kChoke, kObjectChoke);
     show(kSpread, kObjectSpread);
     Enable();
+    shown = FlagsNow();
 }
 
 uint8_t TrapPageProc(HWND, int32_t item, uint32_t message, void*) {

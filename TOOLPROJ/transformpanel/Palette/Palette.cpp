@@ -87,6 +87,8 @@ void UpdateToggleButtons(HWND dialog) {
         SendMessageA(button, kItemSetBitmap, moduleInstance.Number(), bitmap);
         SendMessageA(button, kItemSetPressedBitmap, moduleInstance.Number(), bitmap + 1);
     }
+    host->SetDialogItemValue(dialog, kProportionalToggle, state.proportional);
+    host->SetDialogItemValue(dialog, kGroupToggle, state.asGroup);
     drafting::EnableItems(dialog, {kFieldScaleV}, !state.proportional);
 }
 

@@ -68,7 +68,7 @@ void StateFromLine(const LineData& line, const Box& box, TransformState& state) 
 void StateFromObject(ObjectRef object, TransformState& state) {
     Matrix matrix;
     const bool hasMatrix = host->GetObjectMatrix(object, &matrix);
-    state.rotationAngle = hasMatrix ? RotationFromMatrix(matrix).value_or(state.rotationAngle) : 0;
+    state.rotationAngle = hasMatrix ? RotationFromMatrix(matrix).value_or(0) : 0;
     state.objectKind = host->GetObjectKind(object);
     const Box box = BoxOf(object);
     state.rightPageOrigin = IsOnRightPage(std::ranges::min(box.nine, {}, &ZVFixedPoint::h).h);

@@ -15,6 +15,8 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
+#include "Platform/Host/Ground/Tables.h"
+#include "Core/API/HostProcs.h"
 #include <algorithm>
 #include <cstdlib>
 #include <utility>
@@ -49,6 +51,27 @@ void GroupObjects(int16_t kind, const char* name) {
     });
 }
 
+void PassOnUrl(ObjectRef group, const std::vector<ObjectRef>& members);
+static void PassOnTransparency(const Object& group) {
+    if (!group.extras) return;
+    const ObjectTransparency whole = group.extras->transparency;
+    std::vector<ObjectRef> members;
+    ListObjects(*group.members, false, members);
+    for (const ObjectRef each : members) {
+        Object& member = *FindObject(each);
+        ObjectTransparency& own = ExtrasOf(member).transparency;
+        own.opacity = uint8_t(std::max(1, (own.opacity * whole.opacity + 127) / 255));
+        if (own.transferMode == 1) own.transferMode = whole.transferMode;
+        if (group.extras->mask == kNoObject || ExtrasOf(member).mask != kNoObject) continue;
+        const ObjectRef mask = CopyPart(group, &ObjectExtras::mask);
+        if (std::optional<Matrix> matrix = member.extras->matrix) {
+            BuiltProcs().InvertMatrix(&*matrix);
+            BuiltProcs().TransformObject(mask, &*matrix);
+        }
+        ExtrasOf(*FindObject(each)).mask = mask;
+    }
+}
+
 void UngroupObjects() {
     if (!MayArrange("ungroup the objects")) return;
     // The members take on their group's matrix, which can't be taken out again exactly.
@@ -57,6 +80,10 @@ void UngroupObjects() {
         for (const ObjectRef group : SelectedObjects()) {
             if (!FindObject(group)->members) continue;
             PassOnClip(*FindObject(group));
+            PassOnTransparency(*FindObject(group));
+            std::vector<ObjectRef> members;
+            ListObjects(*FindObject(group)->members, false, members);
+            PassOnUrl(group, members);
             PassOnStandOffToMembers(*FindObject(group));
             while (CountMembers(group) > 0) Relocate(freed.emplace_back(GetMember(group, 0)), PlaceOf(group));
             DeleteObject(group);
@@ -75,6 +102,7 @@ void LockObjects(bool locks) {
             SetObjectFlags(object, locks ? others | kObjectLocked : others);
         }
     });
+    SendNotification(kNotifyDocumentStateChanged, nullptr);
 }
 
 void StackObjects(bool inFront) {

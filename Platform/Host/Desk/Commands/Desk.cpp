@@ -27,8 +27,11 @@ void LeaveEditing() {
     StopPainting();
 }
 
+extern bool keepsUndone;
 FloatInPicture FinishForSaving() {
+    keepsUndone = true;
     EndTrackers();
+    keepsUndone = false;
     return FloatInPicture(GetPaintEditDocument());
 }
 

@@ -11,6 +11,9 @@ namespace {
 class ButtonItem : public DialogItem {
 public:
     using DialogItem::DialogItem;
+    double value = 0; // as its owner says
+    double GetValue() const override { return value; }
+    void SetValue(double now) override { value = now; }
 
     void TakeCommand(int code) override {
         if (code != BN_CLICKED) return;

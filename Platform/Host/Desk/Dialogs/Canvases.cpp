@@ -138,7 +138,9 @@ public:
 protected:
     void Draw(HDC dc) override {
         const bool isSingle = CountMembers(kSelection) == 1;
-        const AttributeRef style = isSingle ? GetObjectLineStyle(GetMember(kSelection, 0)) : AttributeRef{};
+        ObjectRef leaf = isSingle ? GetMember(kSelection, 0) : kNoObject;
+        while (isSingle && CountMembers(leaf) > 0) leaf = GetMember(leaf, 0);
+        const AttributeRef style = isSingle ? GetObjectLineStyle(leaf) : AttributeRef{};
         if (style.value != GetValue()) SetValue(style.value);
         PickerItem::Draw(dc);
     }

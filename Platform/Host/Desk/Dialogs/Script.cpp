@@ -42,6 +42,7 @@ bool Choose(HWND dialog, int32_t item, const std::string& value) {
 // The items that the host draws are set as if they had been dragged there.
 bool SetByHand(HWND dialog, int32_t item, double value) {
     if (!IsWindowEnabled(GetDlgItem(dialog, item)) || !FindItem(dialog, item)) return false;
+    SetFocus(GetDlgItem(dialog, item)); // what was typed before is taken
     SetDialogItemValue(dialog, item, value);
     SendDialogMessage(dialog, item, kMsgDialogItemChanged, nullptr);
     HitItem(dialog, item);

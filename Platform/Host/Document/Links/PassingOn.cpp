@@ -117,6 +117,22 @@ void PassOnBelongings(ObjectRef reference, const ObjectRef* heirs, int32_t count
     PassOnTo(Largest(pieces), reference, {links.begin(), others});
 }
 
+void PassOnUrl(ObjectRef group, const std::vector<ObjectRef>& members) {
+    const Object& object = *FindObject(group);
+    if (!object.extras) return;
+    std::vector<LinkRef> links = object.extras->links;
+    std::erase_if(links, [](LinkRef link) { return GetObjectLinkOwner(link) != kToolCodeLinks; });
+    std::vector<ObjectPair> pairs;
+    for (const ObjectRef member : members) pairs.push_back({group, member});
+    LinkMessageParams params{};
+    params.object = group;
+    params.other = kNoObject;
+    params.isReal = 1;
+    params.pairCount = int32_t(pairs.size());
+    params.pairs = pairs.data();
+    if (!links.empty()) ReportTo(links, kMsgObjectsDuplicated, params);
+}
+
 void BuildPassingOn() {
     HostSuite<HeirSuite>(HeirSuite::kName, 1).PassOnBelongings = PassOnBelongings;
 }

@@ -137,7 +137,8 @@ Status EndEditing(bool keeps) {
 }
 
 void EndTrackers() {
-    TellTrackers(kMsgTrackerEnd, nullptr);
+    // One may end by beginning another, as an axis that makes a solid.
+    for (int round = 0; round < 3; ++round) TellTrackers(kMsgTrackerEnd, nullptr);
     LeaveTextEditing();
 }
 

@@ -5,6 +5,8 @@
 #include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/Paths.h"
+#include "Platform/Host/Document/Views/Sketch.h"
 #include "Platform/Host/Document/Views/SmoothClips.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -54,6 +56,13 @@ void DrawWithinClipPath(ObjectRef object, const std::function<void()>& draw) {
     view.settings.hasMatrix = matrix.has_value();
     if (matrix) view.settings.matrix = *matrix;
     view.settings.nonZeroWinding = 0;
+    if (DrawnSketch() != Sketch::kNone) {
+        const ViewSettings kept = view.settings;
+        view.drawProcs.ResetViewPen();
+        view.settings.penWidth = view.settings.penHeight = 0;
+        LowerPath(kDrawFrame, path);
+        view.settings = kept;
+    }
     DrawWithin(path, Intersect(reach, ShownPixels(BoundsOf(path), view.settings)), [&] {
         view.settings = before;
         draw();

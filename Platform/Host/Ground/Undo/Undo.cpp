@@ -136,6 +136,7 @@ void Run(Change& change, void (Change::*work)()) {
 }
 } // namespace
 
+bool keepsUndone = false;
 Status BeginUndoableChange() {
     const bool isOutermost = !OpenChangeOf(Current());
     if (isOutermost) HistoryOf().lastIsWaiting = false;
@@ -165,7 +166,7 @@ Status EndUndoableChange(Status status) {
         return status;
     }
     History& history = HistoryOf(change.document);
-    history.undone.clear();
+    if (!keepsUndone) history.undone.clear();
     if (!change.number) change.number = ++list.numbered;
     change.after = change.document == Current() ? PresentView() : change.before;
     AddNewest(history.done, std::move(change));
