@@ -56,6 +56,7 @@ public:
     void setStyle(const List& list) override {
         style = StyleOf(list, writer.session);
         fillOpacity = Properties(list).Number("draw:opacity", 1);
+        if (fillOpacity <= 0) fillOpacity = 1;
         penOpacity = Properties(list).Number("svg:stroke-opacity", 1);
     }
 
@@ -196,6 +197,13 @@ private:
         const double width = writer.WidthOf(text);
         if (textBox.Width() > 0 && textBox.Height() > 0) {
             const Point centre{(textBox.left + textBox.right) / 2, (textBox.top + textBox.bottom) / 2};
+            const double most = std::max(textBox.Height(), textBox.Width());
+            if (isByLibcdr && text.along.y == 0 && textBox.Height() > 1.5 * textBox.Width() && width > 1.3 * textBox.Width() && paragraphCount <= 1 && width > 0.7 * most && width < 1.3 * most) {
+                text.along = {0, -1}, text.up = {-1, 0};
+                text.vertical = Text::kTop;
+                text.origin = centre + text.up * (textBox.Width() / 2) + text.along * (textBox.Height() / 2 * (text.horizontal - Text::kCentre));
+                return writer.Draw(text);
+            }
             text.vertical = Text::kTop;
             text.origin = centre + text.up * (textBox.Height() / 2) +
                           text.along * (textBox.Width() / 2 * (text.horizontal - Text::kCentre));

@@ -18,6 +18,11 @@ struct Contents {
     fz_cookie* cookie;
     pdf_obj* resources; // of what is being run
     pdf_processor plain;
+    pdf_obj* ofPage = nullptr;
+    int openStates = 0, statesToTell = 0;
+    bool isTurned = false; // the mask that is being set
+    pdf_obj* mask = nullptr;
+    fz_stream* rest = nullptr; // of the page, behind what has failed
     int marksInLayer = 0; // open ones, with that of the layer
 
     static Contents& Of(fz_context* context) { return *static_cast<Contents*>(fz_user_context(context)); }
@@ -37,9 +42,58 @@ struct Contents {
 // Each takes memory until it ends.
 void SaveState(fz_context* context, pdf_processor* processor) {
     constexpr double kWorkForState = 5000;
-    const Contents& own = Contents::Of(context);
+    Contents& own = Contents::Of(context);
+    if (own.statesToTell > 0) {
+        --own.statesToTell;
+        return;
+    }
+    ++own.openStates;
     if (!own.session.Affords(kWorkForState)) own.cookie->abort = 1;
     own.plain.op_q(context, processor);
+}
+
+void RestoreState(fz_context* context, pdf_processor* processor) {
+    Contents& own = Contents::Of(context);
+    --own.openStates;
+    own.plain.op_Q(context, processor);
+}
+
+// 1.21 ignores the function that turns a mask round, as office programs write it.
+void BeginSettings(fz_context* context, pdf_processor* processor, const char* name, pdf_obj* settings) {
+    Contents& own = Contents::Of(context);
+    pdf_obj* const function = pdf_dict_getp(context, settings, "SMask/TR");
+    own.isTurned = false;
+    own.mask = pdf_dict_get(context, settings, PDF_NAME(SMask));
+    if (pdf_is_dict(context, function)) {
+        pdf_function* const loaded = pdf_load_function(context, function, 1, 1);
+        float from = 0, to = 1, first = 0, last = 0;
+        pdf_eval_function(context, loaded, &from, 1, &first, 1);
+        pdf_eval_function(context, loaded, &to, 1, &last, 1);
+        pdf_drop_function(context, loaded);
+        own.isTurned = first > 0.99F && last < 0.01F;
+    }
+    own.plain.op_gs_begin(context, processor, name, settings);
+}
+// White, with black drawn through the mask.
+void SetMask(fz_context* context, pdf_processor* processor, pdf_obj* mask, pdf_obj* around, float* ground, int isLuminosity) {
+    Contents& own = Contents::Of(context);
+    if (!own.isTurned || !mask) return own.plain.op_gs_SMask(context, processor, mask, around, ground, isLuminosity);
+    pdf_document* const document = own.document;
+    pdf_obj* const plain = pdf_copy_dict(context, own.mask);
+    pdf_dict_del(context, plain, PDF_NAME(TR));
+    pdf_obj* const resources = pdf_new_dict(context, document, 1);
+    pdf_obj* const setting = pdf_dict_put_dict(context, pdf_dict_put_dict(context, resources, PDF_NAME(ExtGState), 1), PDF_NAME(S), 1);
+    pdf_dict_put_drop(context, setting, PDF_NAME(SMask), plain);
+    fz_buffer* const buffer = fz_new_buffer(context, 64);
+    fz_append_string(context, buffer, "1 g -32000 -32000 64000 64000 re f /S gs 0 g -32000 -32000 64000 64000 re f");
+    pdf_obj* const turned = pdf_new_xobject(context, document, {-32000, -32000, 32000, 32000}, fz_identity, resources, buffer);
+    pdf_obj* const group = pdf_dict_put_dict(context, turned, PDF_NAME(Group), 3);
+    pdf_dict_put(context, group, PDF_NAME(S), PDF_NAME(Transparency));
+    pdf_dict_put(context, group, PDF_NAME(CS), PDF_NAME(DeviceGray));
+    own.plain.op_gs_SMask(context, processor, turned, around, ground, 1);
+    pdf_drop_obj(context, turned);
+    pdf_drop_obj(context, resources);
+    fz_drop_buffer(context, buffer);
 }
 
 void BeginTag(fz_context* context, pdf_processor*, const char*) {
@@ -80,6 +134,7 @@ void DrawForm(fz_context* context, pdf_processor* processor, const char* name, p
               auto... resources) {
     Contents& own = Contents::Of(context);
     pdf_obj* const around = own.resources;
+    const int openStates = own.openStates;
     own.Begin(context, pdf_dict_get(context, form, PDF_NAME(OC)));
     fz_try(context) {
         pdf_obj* const ofForm = pdf_xobject_resources(context, form);
@@ -88,6 +143,7 @@ void DrawForm(fz_context* context, pdf_processor* processor, const char* name, p
     }
     fz_always(context) {
         own.resources = around;
+        own.openStates = openStates;
         own.marks.end(context, own.device);
     }
     fz_catch(context) {
@@ -130,6 +186,19 @@ int ReadNext(fz_context* context, fz_stream* stream, size_t most) {
 extern "C" [[gnu::visibility("default")]] fz_stream*
 pdf_open_contents_stream(fz_context* context, pdf_document*, pdf_obj* contents) {
     constexpr double kWorkForStream = 10'000;
+    if (fz_user_context(context)) {
+        Contents& own = Contents::Of(context);
+        if (own.rest && contents == own.ofPage) {
+            own.statesToTell = own.openStates;
+            fz_buffer* const states = fz_new_buffer(context, 16);
+            for (int i = 0; i < own.openStates; ++i) fz_append_string(context, states, "q ");
+            fz_stream* const both = fz_open_concat(context, 2, true);
+            fz_concat_push_drop(context, both, fz_open_buffer(context, states));
+            fz_concat_push_drop(context, both, fz_keep_stream(context, own.rest));
+            fz_drop_buffer(context, states);
+            return both;
+        }
+    }
     const bool isInParts = pdf_is_array(context, contents);
     const int count = isInParts ? pdf_array_len(context, contents) : 1;
     fz_stream* const whole = fz_open_concat(context, count, true);
@@ -142,9 +211,12 @@ pdf_open_contents_stream(fz_context* context, pdf_document*, pdf_obj* contents) 
     }
     if (!fz_user_context(context)) return whole;
     Contents::Of(context).session.Affords(kWorkForStream);
-    return fz_new_stream(context, whole, ReadNext, [](fz_context* own, void* state) {
+    fz_stream* const made = fz_new_stream(context, whole, ReadNext, [](fz_context* own, void* state) {
         fz_drop_stream(own, static_cast<fz_stream*>(state));
     });
+    Contents& own = Contents::Of(context);
+    if (!own.rest && contents == own.ofPage) own.rest = fz_keep_stream(context, made);
+    return made;
 }
 
 void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* device,
@@ -161,6 +233,9 @@ void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* d
     });
     Contents contents{session, page->doc, device, marks, cookie, nullptr, *processor};
     processor->op_q = SaveState;
+    processor->op_Q = RestoreState;
+    processor->op_gs_begin = BeginSettings;
+    processor->op_gs_SMask = SetMask;
     processor->op_BMC = BeginTag;
     processor->op_BDC = BeginMark;
     processor->op_EMC = EndMark;
@@ -172,14 +247,27 @@ void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* d
     const auto putBack = [around](fz_context* own) { fz_set_user_context(own, around); };
     const std::unique_ptr<fz_context, decltype(putBack)> puttingBack(context, putBack);
     fz_set_user_context(context, &contents);
-    Guarded(context, [&] {
-        contents.resources = pdf_page_resources(context, page);
-        pdf_process_contents(context, processor.get(), page->doc, contents.resources,
-                             pdf_page_contents(context, page), cookie, nullptr);
-        pdf_close_processor(context, processor.get());
-        pdf_run_page_annots_with_usage(context, page, device, matrix, kUsage, cookie);
-        pdf_run_page_widgets_with_usage(context, page, device, matrix, kUsage, cookie);
-    });
+    const auto tryOut = [&](auto call) {
+        try {
+            Guarded(context, call);
+            return true;
+        } catch (const PdfError&) {
+            ++cookie->errors;
+            return cookie->abort != 0;
+        }
+    };
+    for (int faults = 0; faults < 100; ++faults)
+        if (tryOut([&] {
+                contents.resources = pdf_page_resources(context, page);
+                contents.ofPage = pdf_page_contents(context, page);
+                pdf_process_contents(context, processor.get(), page->doc, contents.resources, contents.ofPage, cookie, nullptr);
+            }))
+            break;
+    contents.ofPage = nullptr;
+    fz_drop_stream(context, contents.rest);
+    tryOut([&] { pdf_close_processor(context, processor.get()); });
+    tryOut([&] { pdf_run_page_annots_with_usage(context, page, device, matrix, kUsage, cookie); });
+    tryOut([&] { pdf_run_page_widgets_with_usage(context, page, device, matrix, kUsage, cookie); });
     session.Spend(0);
 }
 

@@ -293,6 +293,21 @@ private:
         parts.AddPicture([&](fz_device* to) { fz_fill_shade(context, to, shade, matrix, alpha, colours); });
     }
 
+    // MuPDF makes black ones of those that it can't decode.
+    bool HasAnyPixel(fz_image* image) const {
+        fz_compressed_buffer* const packed = fz_compressed_image_buffer(context, image);
+        if (!packed) return true;
+        size_t count = 0;
+        try {
+            const Held<fz_stream> samples = Hold(context, fz_drop_stream, [&] {
+                return fz_open_image_decomp_stream_from_buffer(context, packed, nullptr);
+            });
+            Guarded(context, [&] { count = fz_available(context, samples.get(), 1); });
+        } catch (const PdfError&) {}
+        if (count == 0) session.NoteLoss("some pictures can't be decoded");
+        return count > 0;
+    }
+
     Pixels Decoded(fz_image* image) const {
         session.Spend(double(image->w) * image->h);
         return PixelsOf(context, image);
@@ -311,7 +326,7 @@ private:
     }
 
     void FillImage(fz_image* image, fz_matrix matrix, float alpha, fz_color_params) {
-        if (alpha <= 0) return;
+        if (alpha <= 0 || !HasAnyPixel(image)) return;
         canvas.Add(RasterOf(Decoded(image), softMask, matrix, image->interpolate), alpha);
     }
 
@@ -616,7 +631,10 @@ void Page::Run(fz_page* page) {
     device->pop_clip = Call<&Page::PopClip, fz_pop_clip, -1>;
     device->begin_mask = Call<&Page::BeginMask, fz_begin_mask, 1>;
     device->end_mask = Call<kNothing, fz_end_mask_tr, 0>;
-    device->begin_group = Call<&Page::BeginGroup, fz_begin_group, 1>;
+    device->begin_group = [](fz_context* own, fz_device* on, fz_rect area, fz_colorspace* space, int isIsolated,
+                             int isKnockout, int blend, float opacity) {
+        Call<&Page::BeginGroup, fz_begin_group, 1>(own, on, area, space, isIsolated, isKnockout, blend, OpacityOfGroup(on, opacity));
+    };
     device->end_group = Call<&Page::EndGroup, fz_end_group, -1>;
     device->begin_tile = [](fz_context* own, fz_device* on, fz_rect area, fz_rect cell, float across,
                             float down, fz_matrix matrix, int id) {

@@ -32,6 +32,34 @@ void Glyphs::ChooseBy(Font& font, const Faces::Looks& looks) const {
     font.likeness = font.compared = 0;
 }
 
+namespace {
+// How a letter of the file does for one of the substitute; 0 where it lies elsewhere.
+double Fit(const Path& drawn, const Path& other, double scale) {
+    constexpr double kPlace = 0.13; // ems
+    const Box box = drawn.Bounds(), there = other.Bounds();
+    if (other.contours.empty() || std::abs(box.top - there.top * scale) > kPlace ||
+        std::abs(box.bottom - there.bottom * scale) > kPlace)
+        return 0;
+    return Likeness(drawn, other);
+}
+} // namespace
+
+// Fonts of small capitals tell small letters. One alone that looks like its capital doesn't say it.
+void Glyphs::CountCapitals(fz_font* font, std::span<const fz_text_item> items) {
+    constexpr int kEnough = 12;
+    Font& own = FontOf(font);
+    if (!own.choice.isSubstitute || own.smallLetters >= kEnough) return;
+    for (const fz_text_item& item : items) {
+        if (item.gid < 0 || item.ucs < 'a' || item.ucs > 'z') continue;
+        const Path drawn = OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1));
+        Letters& there = writer.faces.LettersOf(own.choice.face);
+        ++own.smallLetters;
+        own.capitals += Fit(drawn, there.OutlineOf(char16_t(item.ucs - 32)), own.scale) >
+                        Fit(drawn, there.OutlineOf(char16_t(item.ucs)), own.scale) + 0.1;
+    }
+    own.hasSmallCapitals = 2 * own.capitals > own.smallLetters;
+}
+
 void Glyphs::LookAt(fz_font* font, std::span<const fz_text_item> items) {
     constexpr std::u32string_view kTelling = U"BDEFHIKLMNPRTUbdhiklmnpru";
     Font& own = FontOf(font);
@@ -137,7 +165,7 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
     if (!isNew) return glyph;
     Guarded(context, [&] { glyph.advance = double(fz_advance_glyph(context, font, item.gid, 0)); });
     if (item.ucs < kFirstSign && IsDingbatsFont(NameOf(context, font))) return glyph;
-    const std::u16string letters = othersFollow ? PlainCharacters(char32_t(item.ucs)) : LettersOf(font, item);
+    std::u16string letters = othersFollow ? PlainCharacters(char32_t(item.ucs)) : LettersOf(font, item);
     const auto& [usual, isSubstitute, isNamesake] = own.choice;
     constexpr char16_t kFirstEastAsian = 0x2E80; // their letters are alike in all fonts that have them
     const bool isEastAsian = letters.size() == 1 && letters[0] >= kFirstEastAsian;
@@ -157,6 +185,18 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
         own.likeness += Likeness(OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)),
                                  writer.faces.LettersOf(chosen).OutlineOf(letters[0]));
         ++own.compared;
+    }
+    const bool isFigure = letters.size() == 1 && (letters[0] == ' ' || (!own.hasSmallCapitals && std::u16string_view(u"0123456789IlJ|/,.;:'").find(letters[0]) != std::u16string_view::npos));
+    if (isSubstitute && !isLigature && !isFigure && item.ucs != 0xFFFD && !fz_font_flags(font)->ft_substitute) {
+        const Path drawn = OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1));
+        const auto fits = [&](char16_t c) { return Fit(drawn, writer.faces.LettersOf(chosen).OutlineOf(c), own.scale); };
+        const double told = drawn.contours.empty() ? 1 : fits(letters[0]);
+        const bool isSmall = letters[0] >= u'a' && letters[0] <= u'z';
+        const char16_t capital = char16_t(letters[0] - 32);
+        if (isSmall && own.hasSmallCapitals && fits(capital) > 0.6) {
+            letters[0] = capital;
+        } else if (told < 0.6 && letters[0] > 0x7F && (!isEastAsian || letters[0] >= 0xE000))
+            return glyph;
     }
     if (!std::ranges::all_of(letters, [&](char16_t c) { return writer.faces.FontFor(c, chosen); }))
         return glyph;

@@ -26,6 +26,8 @@ public:
     // To be called with the letters of a text, before Of is asked for them.
     void LookAt(fz_font* font, std::span<const fz_text_item> items);
 
+    void CountCapitals(fz_font* font, std::span<const fz_text_item> items);
+
     // Whether a font has other signs in the places of letters, as for bar codes. No other font will do then.
     bool HasSigns(fz_font* font);
 
@@ -38,6 +40,8 @@ private:
         Faces::Choice choice{};
         Face substitute;
         bool wasLookedAt = false;
+        bool hasSmallCapitals = false;
+        int smallLetters = 0, capitals = 0; // seen, and those among them that look like their capitals
         double scale = 1;    // of the substitute
         double likeness = 0; // of its letters to those of the substitute, in sum
         int compared = 0;

@@ -32,7 +32,7 @@ void CopyGroup(fz_context* context, fz_device* device, fz_rect area, fz_colorspa
     const Copier& own = Copier::Of(device);
     const bool staysOpen = std::ranges::find(own.ground.openGroups, own.calls) != own.ground.openGroups.end();
     Copy<fz_begin_group, false>(context, device, area, space, isIsolated, isKnockout,
-                                staysOpen ? int(FZ_BLEND_NORMAL) : blend, staysOpen ? 1 : opacity);
+                                staysOpen ? int(FZ_BLEND_NORMAL) : blend, staysOpen ? 1 : OpacityOfGroup(device, opacity));
 }
 
 int CopyTile(fz_context* context, fz_device* device, fz_rect area, fz_rect cell, float across, float down,

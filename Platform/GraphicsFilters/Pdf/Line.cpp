@@ -41,7 +41,7 @@ std::optional<Line::Place> Line::PlaceOf(Point place, const Style& style, bool i
     if (pieces.empty()) return Place{at, 0};
     const double gap = (at - pieces.back().to) / em;
     if (gap < -kMostKerning || gap > kMostBlank) return {};
-    if (gap < (blanks.count ? kLeastGap : kLeastBlank)) return Place{at, 0};
+    if (gap < (blanks.count ? kLeastGap : leastBlank)) return Place{at, 0};
     const bool followsBlanks = blanks.count && (at - blanks.to) / em < kMostBehindBlank;
     if (!followsBlanks && isOtherOperation && gap > kUsualBlank) return {};
     return Place{at, followsBlanks ? blanks.count : 1};

@@ -32,6 +32,7 @@ public:
 
     Box Bounds() const;
 
+    double leastBlank = kLeastBlank;
     bool followsShape = false; // then it joins nothing
     size_t blanksBefore = 0;
 

@@ -75,6 +75,12 @@ inline Path Mapped(const fz_rect& rect, const fz_matrix& m) {
                          true);
 }
 
+// MuPDF gives the group of a soft mask the opacity of what the mask is for.
+inline float OpacityOfGroup(const fz_device* device, float opacity) {
+    const int around = device->container_len - 2; // the last one is the group
+    return around >= 0 && device->container[around].type == fz_device_container_stack_is_mask ? 1 : opacity;
+}
+
 Path PathOf(fz_context* context, const fz_path* path, const fz_matrix& matrix);
 
 StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* components);

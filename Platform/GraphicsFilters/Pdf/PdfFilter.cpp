@@ -16,15 +16,38 @@ Point SizeOf(fz_context* context, fz_page* page) {
     return {double(bounds.x1) - double(bounds.x0), double(bounds.y1) - double(bounds.y0)};
 }
 
-// That all pages of the document will have.
-Point LargestSize(Session& session, fz_context* context, fz_document* document, int count) {
+// That all pages of the document will have. Those behind the last good one don't count.
+Point LargestSize(Session& session, fz_context* context, fz_document* document, int& count) {
     Point largest;
+    int good = 0;
     for (int number = 0; number < count; ++number) {
         session.Progress(0);
-        const Point size = SizeOf(context, LoadPage(context, document, number).get());
-        largest = {std::max(largest.x, size.x), std::max(largest.y, size.y)};
+        try {
+            const Point size = SizeOf(context, LoadPage(context, document, number).get());
+            largest = {std::max(largest.x, size.x), std::max(largest.y, size.y)};
+            good = number + 1;
+        } catch (const PdfError&) {
+            session.NoteLoss("damaged pages are empty or left out");
+        }
     }
+    if (good == 0) throw PdfError();
+    count = good;
     return largest;
+}
+
+// Some files need no password though MuPDF asks for one. Without the right one a page can't be drawn.
+bool IsReadable(fz_context* context, fz_document* document) try {
+    const Held<fz_page> page = LoadPage(context, document, 0);
+    fz_rect bounds = fz_empty_rect;
+    fz_cookie cookie{};
+    const Held<fz_device> device = Hold(context, fz_drop_device, [&] { return fz_new_bbox_device(context, &bounds); });
+    Guarded(context, [&] {
+        fz_run_page(context, page.get(), device.get(), fz_identity, &cookie);
+        fz_close_device(context, device.get());
+    });
+    return cookie.errors == 0 && !fz_is_empty_rect(bounds);
+} catch (const PdfError&) {
+    return false;
 }
 
 // MuPDF often goes on without what it had no memory for.
@@ -44,7 +67,15 @@ void ReadPdf(Session& session, std::string_view bytes) {
     fz_context* const context = owned.get();
     if (!context) throw Failure{kFilterNoMemory};
     fz_set_error_callback(context, nullptr, nullptr);
-    fz_set_warning_callback(context, nullptr, nullptr);
+    fz_set_warning_callback(
+        context,
+        [](void* own, const char* text) {
+            if (std::string_view(text) == "padding truncated image")
+                static_cast<Session*>(own)->NoteLoss("some pictures are damaged");
+            if (std::string_view(text) == "ignoring transfer function")
+                static_cast<Session*>(own)->NoteLoss("some masks differ");
+        },
+        &session);
     fz_disable_icc(context); // colours keep their numbers
 
     const Held<fz_stream> stream = Hold(context, fz_drop_stream, [&] {
@@ -57,11 +88,12 @@ void ReadPdf(Session& session, std::string_view bytes) {
     int count = 0;
     Guarded(context, [&] {
         isLocked = fz_needs_password(context, document.get());
-        if (!isLocked) count = fz_count_pages(context, document.get());
+        count = fz_count_pages(context, document.get());
         wasRepaired = pdf_was_repaired(context, pdf_specifics(context, document.get()));
     });
-    if (isLocked) throw Failure{kFilterEncrypted};
+    if (isLocked && !IsReadable(context, document.get())) throw Failure{kFilterEncrypted};
     if (count < 1) throw Failure{kFilterDamagedFile};
+    count = std::min(count, pdf_xref_len(context, pdf_specifics(context, document.get())));
     Writer::CheckPageCount(count);
     if (wasRepaired) session.NoteLoss("the file is damaged, and parts may be missing");
 
@@ -75,8 +107,16 @@ void ReadPdf(Session& session, std::string_view bytes) {
     const Point largest = LargestSize(session, context, document.get(), count);
     Writer writer(session);
     for (int number = 0; number < count; ++number) {
-        const Held<fz_page> page = LoadPage(context, document.get(), number);
-        const Point size = SizeOf(context, page.get());
+        Held<fz_page> page(nullptr, {context, fz_drop_page});
+        Point size;
+        try {
+            page = LoadPage(context, document.get(), number);
+            size = SizeOf(context, page.get());
+        } catch (const PdfError&) {
+            writer.BeginPage(largest.x, largest.y);
+            writer.EndPage();
+            continue;
+        }
         writer.BeginPage(size.x, size.y);
         // What lies beside a page would show on a larger one.
         if (size != largest) writer.PushClip(Path::Of(Box{0, 0, size.x, size.y}));

@@ -44,6 +44,7 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
     const std::span items(span.items, size_t(span.len));
     std::vector<const Glyph*> known(items.size());
     if (isText) glyphs.LookAt(span.font, items);
+    if (isText) glyphs.CountCapitals(span.font, items);
     for (size_t i = 0; isText && i < items.size(); ++i)
         if (items[i].gid >= 0)
             known[i] = &glyphs.Of(span.font, items[i], i + 1 < items.size() && items[i + 1].gid < 0);
@@ -52,6 +53,28 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
         InForeignWords(items, known, std::hypot(double(span.trm.a), double(span.trm.b)));
     const Glyph none;
     Words words;
+    // Justified lines may have narrow blanks, which stand out from what lies between the other letters.
+    std::vector<double> leastBlanks(items.size(), Line::kLeastBlank);
+    const double emLength = std::hypot(double(span.trm.a), double(span.trm.b));
+    std::vector<double> gaps;
+    size_t start = 0;
+    for (size_t i = 1; i <= items.size(); ++i) {
+        constexpr double kOtherLine = 1;
+        if (i < items.size()) {
+            if (!known[i - 1] || items[i].gid < 0) continue;
+            const double gap = std::hypot(items[i].x - items[i - 1].x, items[i].y - items[i - 1].y) / emLength - known[i - 1]->advance;
+            if (gap < kOtherLine) {
+                gaps.push_back(gap);
+                continue;
+            }
+        }
+        if (!gaps.empty()) {
+            std::ranges::nth_element(gaps, gaps.begin() + ptrdiff_t(gaps.size() / 2));
+            std::fill(leastBlanks.begin() + ptrdiff_t(start), leastBlanks.begin() + ptrdiff_t(i), std::clamp(gaps[gaps.size() / 2] + 0.1, 0.1, Line::kLeastBlank));
+        }
+        gaps.clear();
+        start = i;
+    }
     bool followsText = false, followsShape = false;
     size_t blanksBefore = 0; // the first letters
     for (size_t i = 0; i < items.size(); ++i) {
@@ -81,6 +104,7 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
             words.lines.back().Add(place, glyph.letters, glyph.advance, style))
             continue;
         Line& line = words.lines.emplace_back(place, style);
+        line.leastBlank = leastBlanks[i];
         line.followsShape = std::exchange(followsShape, false);
         line.blanksBefore = std::exchange(blanksBefore, 0);
         line.Add(place, glyph.letters, glyph.advance, style);

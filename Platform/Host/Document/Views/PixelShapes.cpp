@@ -114,6 +114,27 @@ private:
 // that counts.
 HRGN RegionWithin(HDC context, const ViewSettings& settings, const DrawnPath& path) {
     Affine toRegion = ToDevice(settings);
+    if (IsAntialiased(context) && path.parts == 1 && toRegion.hv == 0 && toRegion.vh == 0 && path.counts[0] <= 20) {
+        double left = 1e9, top = 1e9, right = -1e9, bottom = -1e9;
+        bool isUpright = true;
+        for (int i = 0; i < path.counts[0]; ++i) {
+            const PathPoint p = toRegion(path.points[i]);
+            left = std::min(left, p.x), right = std::max(right, p.x), top = std::min(top, p.y), bottom = std::max(bottom, p.y);
+            if (i) isUpright &= path.points[i].x == path.points[i - 1].x || path.points[i].y == path.points[i - 1].y;
+        }
+        constexpr double kSliver = 0.1, kThin = 1e9;
+        const auto from = [](double a, double b) { return int(b - a < kThin ? std::floor(a + kSliver) : std::ceil(a - 0.5)); };
+        const auto to = [](double a, double b) { return int(b - a < kThin ? std::ceil(b - kSliver) : std::ceil(b - 0.5)); };
+        if (isUpright && (right - left < kThin || bottom - top < kThin)) {
+            const double l = from(left, right), t = from(top, bottom), r = to(left, right), b = to(top, bottom);
+            const PathPoint corners[] = {{l, t}, {r, t}, {r, b}, {l, b}, {l, t}};
+            const int32_t count = 5;
+            const FineContext fine(context);
+            SetPolyFillMode(context, ALTERNATE);
+            MakePath(context, Affine{}, {corners, &count, 1, false});
+            return PathToRegion(context);
+        }
+    }
     if (IsAntialiased(context)) toRegion.h -= 0.5, toRegion.v -= 0.5;
     const FineContext fine(context);
     SetPolyFillMode(context, settings.nonZeroWinding ? WINDING : ALTERNATE);
