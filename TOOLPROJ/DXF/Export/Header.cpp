@@ -36,7 +36,7 @@ void WriteDxfHeader() {
     WriteHeaderVariable("$AXISUNIT", {axisUnit, axisUnit});
     WriteHeaderVariable("$CECOLOR", 62, "0");
     WriteHeaderVariable("$CELTYPE", 6, kDxfContinuous);
-    WriteHeaderVariable("$CLAYER", 8, DxfLayerName({1}).c_str());
+    WriteHeaderVariable("$CLAYER", 8, DxfLayerName(DxfExportLayers().empty() ? LayerRef{1} : DxfExportLayers().front()).c_str());
     WriteHeaderVariable("$EXTMIN", {0, 0});
     WriteHeaderVariable("$EXTMAX", dxfWriter.pageSize);
     WriteHeaderVariable("$LIMMIN", {0, 0});

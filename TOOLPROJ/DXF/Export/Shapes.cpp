@@ -86,6 +86,11 @@ void StartPolyline(bool isClosed, Fixed width, const ViewInk& ink) {
     PutLength(41, width);
 }
 
+bool hasColour = false;
+bool CoversColour(int32_t kind) {
+    return hasColour && kind & kDrawFill && !(kind & kDrawFrame) && IsPlain(Settings().fill) && IsWhite(Settings().fill.color) && !(Settings().pen.visible && Settings().lineStyle);
+}
+
 // What has no line shows the edge of its fill. The line may come by itself.
 void WriteDxfPolyline(int32_t kind, const ZVFixedPoint* points, int32_t count) {
     const Paint paint = GetPaintMode(kind);
@@ -321,7 +326,8 @@ int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
 int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     if (kind & kDrawFrame && Settings().lineStyle > kLastPlainLineStyle) return 0;
     kind = WithoutWhiteLine(kind);
-    const bool isFilled = kind & (kDrawFill | kDrawFillWithPen) && GetPaintMode(kind) == Paint::Filled;
+    if (HasColoredFill(kind)) hasColour = true;
+    const bool isFilled = (kind & (kDrawFill | kDrawFillWithPen) && GetPaintMode(kind) == Paint::Filled) || CoversColour(kind);
     std::vector<PagePolygon> polygons;
     for (int16_t i = 0; i < parts; points += counts[i++])
         polygons.push_back(ToFixedPoints(points, counts[i]));
@@ -337,7 +343,8 @@ int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* count
     Paint paint = GetPaintMode(kind);
     const bool isWritten =
         kind & kDrawClip ||
-        (kind & kDrawFrame ? Settings().lineStyle <= kLastPlainLineStyle : paint == Paint::Filled);
+        (kind & kDrawFrame ? Settings().lineStyle <= kLastPlainLineStyle : paint == Paint::Filled || CoversColour(kind));
+    if (HasColoredFill(kind)) hasColour = true;
     if (!isWritten) return 0;
     if (parts == 1 && !dxfWriter.clips.AreThere() && !(kind & kDrawClip) && HasColoredFill(kind))
         if (const std::optional<PageCircle> circle = FindCircle(points, counts[0])) {

@@ -244,6 +244,11 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
 int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line,
                        int32_t) {
     if (length < 1 || line->flags & kRunIsControl || text[length - 1] == '\r') return 0;
+    constexpr int16_t kMost = 252;
+    if (length > kMost) {
+        DxfTextRunProc(kMost, text, run, line, 0);
+        return DxfTextRunProc(int16_t(length - kMost), text + kMost, run, line, 0);
+    }
     const Fixed width = host->MeasureTextRun(text, length, run);
     const Fixed height =
         GetFontHeight(run->style->font, host->MultiplyFixed(run->style->Size(), run->scaleV));

@@ -244,24 +244,28 @@ int32_t CExInsoFilter::EndObject(const ExportObjectInfo&) {
     return 0;
 }
 
-// Only the outermost group reaches the filter. Shapes are cut to the clips within it.
+// One clip at a time reaches the filter: what all that are open leave.
 void CExInsoFilter::BeginGroup() {
-    if (++stream.groupDepth > 1) return stream.innerClips.Begin();
+    if (stream.groupDepth++ > 0) stream.Send<CCloseGroup>(1, kWholeGroup);
+    stream.innerClips.Begin();
     stream.isInGroupHeader = true;
-    stream.Send<CBeginGroup>(stream.groupDepth);
 }
 
 void CExInsoFilter::FlushGroup() {
-    if (stream.groupDepth > 1) return;
+    OpenClip(true);
+}
+
+void CExInsoFilter::OpenClip(bool) {
+    stream.isInGroupHeader = true;
+    stream.Send<CBeginGroup>(1);
+    WriteClip(stream);
     stream.isInGroupHeader = false;
     stream.Send<CEndGroupHeader>();
-    stream.Send<CCloseGroup>(stream.groupDepth, kGroupHeader);
+    stream.Send<CCloseGroup>(1, kGroupHeader);
 }
 
 void CExInsoFilter::EndGroup() {
-    const int16_t depth = stream.groupDepth--;
-    if (depth > 1)
-        stream.innerClips.End();
-    else
-        stream.Send<CCloseGroup>(depth, kWholeGroup);
+    stream.Send<CCloseGroup>(1, kWholeGroup);
+    stream.innerClips.End();
+    if (--stream.groupDepth > 0) OpenClip(false);
 }

@@ -12,8 +12,12 @@ class CExInsoFilter : public CExportFilter {
 public:
     void InstallHooks(BypassTable& table) override;
     bool TakesGradients() const override;
-    bool TakesShapes() const override { return !stream.innerClips.AreThere(); }
-    bool TakesLines() const override { return TakesShapes() || stream.isForPlotters; }
+    bool TakesShapes() const override { return !stream.isInGroupHeader; }
+    bool TakesLines() const override {
+        const ViewSettings& port = gCurrentPort();
+        return stream.isForPlotters || stream.isIllustrator ||
+               (stream.groupDepth == 0 && std::max(port.penWidth, port.penHeight) <= 2 * kFixedOne && !port.hasDash);
+    }
     AIExportOptions& GetExportOptions() override { return options; }
 
     bool LayerInfo(const ExportLayerInfo* layer) override;
@@ -49,6 +53,7 @@ private:
     int16_t WriteMetafile(const std::string& name, OrvaneGate& gate);
     int16_t WritePicture(OrvaneGate& gate);
 
+    void OpenClip(bool isNew);
     void TextAtPoint(std::string_view text, ZVFixedPoint point);
 
     AIExportOptions options;

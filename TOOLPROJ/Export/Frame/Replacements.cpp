@@ -30,7 +30,7 @@ int32_t VisiblePart(int32_t verb) {
 // Only a path can be turned or skewed point by point.
 bool CanFilterDraw(int32_t verb, bool isPath) {
     const ViewSettings& port = gCurrentPort();
-    if (!Filter().TakesShapes()) return false;
+    if (!Filter().TakesShapes() || (verb & kDrawFrame && !Filter().TakesLines())) return false;
     if (!isPath && (port.hasAxes || port.hasMatrix)) return false;
     if (verb == 0 || verb == kDrawClip) return true;
     const auto isPlain = [](const ViewInk& ink) {

@@ -20,6 +20,9 @@ void WritePen(DrawingStream& stream, AttributeMode mode) {
                                     ? ToStreamColour(stream, MeanOfGradient(port.pen.attribute))
                                     : ToStreamColour(stream, port.pen.color);
     const auto join = int16_t(port.lineJoin);
+    std::string details = std::to_string(port.miterAngle > 0 ? 1 / std::sin(ToPoints(port.miterAngle) / 2) : 10);
+    for (int i = 0; port.hasDash && i < port.dash.count; ++i) details += " " + std::to_string(ToPoints(port.dash.lengths[i]));
+    stream.Send<CEscape>(kEscapePenDetails, int32_t(details.size() + 1), details.c_str());
     if (mode == AttributeMode::Line) {
         stream.Send<CLineType>(type);
         stream.Send<CLineWidth>(PenWidth(port));

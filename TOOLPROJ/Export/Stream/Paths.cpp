@@ -121,25 +121,14 @@ PagePolygon ToPolygon(std::span<const PathPoint> points, Course course) {
     return polygon;
 }
 
-// Of what lies on the page, the part within the inner clips.
-void WriteCut(DrawingStream& stream, int32_t verb, const DrawnPath& path, Course course) {
+void AddClip(DrawingStream& stream, const DrawnPath& path, Course course) {
     std::vector<PagePolygon> polygons;
     const PathPoint* points = path.points;
     for (const int32_t count : std::span(path.counts, size_t(path.parts))) {
         polygons.push_back(ToPolygon({points, size_t(count)}, course));
         points += count;
     }
-    if (verb & kDrawClip) return stream.innerClips.Add(polygons);
-    for (const int32_t bits : {kFillBits, kDrawFrame}) {
-        std::vector<Part> parts;
-        if (verb & bits)
-            for (const PagePolygon& polygon :
-                 stream.innerClips.Cut(polygons, bits != kDrawFrame, gCurrentPort().nonZeroWinding)) {
-                Part& part = parts.emplace_back();
-                for (const ZVFixedPoint point : polygon) part.push_back(ToCells(point));
-            }
-        if (!parts.empty()) WritePolygon(stream, verb & bits, parts, Course::Straight);
-    }
+    stream.innerClips.Add(polygons, gCurrentPort().nonZeroWinding);
 }
 
 void WritePath(DrawingStream& stream, int32_t verb, const DrawnPath& path, Course course) {
@@ -195,7 +184,7 @@ void CExInsoFilter::FPDrawBezier(int32_t verb, const DrawnPath& path) {
 }
 
 void CExInsoFilter::FPLowDrawPolygon(int32_t verb, const DrawnPath& path) {
-    if (stream.innerClips.AreThere()) return WriteCut(stream, verb, path, Course::Straight);
+    if (verb & kDrawClip) return AddClip(stream, path, Course::Straight);
     if (!IsWritten(stream, verb)) return;
     const std::vector<Part> parts = ToParts(path, Course::Straight);
     // The edge of a polygon would close an open line.
@@ -208,8 +197,19 @@ void CExInsoFilter::FPLowDrawPolygon(int32_t verb, const DrawnPath& path) {
 }
 
 void CExInsoFilter::FPLowDrawBezier(int32_t verb, const DrawnPath& path) {
-    if (stream.innerClips.AreThere()) return WriteCut(stream, verb, path, Course::Curved);
+    if (verb & kDrawClip) return AddClip(stream, path, Course::Curved);
     if (!IsWritten(stream, verb)) return;
     WriteAttribute(stream, verb, verb & kFillBits ? AttributeMode::Edge : AttributeMode::Line);
     WriteRegions(stream, ToParts(path, Course::Curved), Course::Curved);
+}
+
+void WriteClip(DrawingStream& stream) {
+    constexpr Fixed kFar = 16000 * kFixedOne;
+    const PagePolygon all{{-kFar, -kFar}, {-kFar, kFar}, {kFar, kFar}, {kFar, -kFar}};
+    std::vector<Part> parts;
+    for (const PagePolygon& polygon : stream.innerClips.Cut({all}, true)) {
+        Part& part = parts.emplace_back();
+        for (const ZVFixedPoint point : polygon) part.push_back(ToCells(point));
+    }
+    if (!parts.empty()) WriteRegions(stream, parts, Course::Straight);
 }

@@ -78,6 +78,9 @@ constexpr RGBColor kWhiteRgb{0xFFFF, 0xFFFF, 0xFFFF};
 int16_t ColourSelectionMode(const DrawingStream& stream);
 bool WriteColourTable(DrawingStream& stream);
 
+// Paths.cpp
+void WriteClip(DrawingStream& stream);
+
 // Attributes.cpp
 enum class AttributeMode { Edge, Line };
 void WriteAttribute(DrawingStream& stream, int32_t verb, AttributeMode mode);

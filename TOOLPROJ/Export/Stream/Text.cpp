@@ -194,7 +194,7 @@ bool CExInsoFilter::DrawTextRun(std::string_view text, const TextRunLayout& run,
     if (run.style->size != runSize) SetTextRunStyle(run, *run.style);
     const Fixed spacing = Sum(run.letterSpacing, run.spacingIsSet ? 0 : run.extraSpacing);
     const auto sendSpacing = [&, scale = LetterAxes().Width()](Fixed extra) {
-        const double gap = std::max(0.0, ToPoints(spacing) + ToPoints(extra)) * scale;
+        const double gap = (ToPoints(spacing) + ToPoints(extra)) * scale;
         stream.Send<CCharacterSpacing>(characterHeight > 0 ? gap / characterHeight : 0.0);
     };
     ZVFixedPoint& pen = gCurrentPort().textPen;

@@ -46,6 +46,7 @@ bool IsVertical(ObjectRef text) {
 }
 
 bool ShowsOnlyInPart(ObjectRef object) {
+    if (const ObjectRef group = host->GetEnclosingGroup(object); group != kNoObject && ShowsOnlyInPart(group)) return true;
     ObjectTransparency transparency;
     host->GetObjectTransparency(object, &transparency);
     return transparency.opacity != 255 || transparency.transferMode > 1 ||

@@ -5,6 +5,9 @@
 #include "Core/API/Dimensions.h"
 #include "Core/API/LinkSuite.h"
 #include "Core/API/ObjectMessages.h"
+#include "Core/API/PaintObjects.h"
+#include "Core/API/ImageDocs.h"
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
 #include "TOOLPROJ/HTML/Table/Regions.h"
 #include "TOOLPROJ/kits/iterator/ObjectIterator.h"
@@ -16,6 +19,12 @@
 
 namespace {
 constexpr OwnerCode kToolCodeCombine = FourCC("COMB");
+bool ImageHasMask(ObjectRef object) {
+    const AcquiredSuite<PaintObjectSuite> paint("KTR ZV Paint Object Suite");
+    const ImageRef image = paint && host->IsRasterObject(object) ? paint->GetPaintObjectImage(object) : ImageRef();
+    const AcquiredSuite<ObjectTransparencySuite> transparency("KTR ZV Object Transparency Suite");
+    return (image && image->flags & kImageHasMask) || (transparency && host->IsRasterObject(object) && transparency->GetObjectTransparencyMask(object));
+}
 constexpr int32_t kUnion = 3, kIntersection = 4, kDivision = 10;
 
 template <class T> OwnedBlock<T> NewBlockOf(size_t bytes) {
@@ -103,7 +112,7 @@ FixedRect PlacedBounds(ObjectRef object) {
     return bounds;
 }
 
-AreaPath ObjectOutlinePath(ObjectRef object) {
+AreaPath WholeOutlinePath(ObjectRef object) {
     PathDescription outline{};
     if (host->GetObjectOutline(object, true, &outline) != kNoError)
         return RectanglePath(PlacedBounds(object));
@@ -116,6 +125,17 @@ AreaPath ObjectOutlinePath(ObjectRef object) {
     return JoinContours(std::move(contours));
 }
 
+AreaPath ObjectOutlinePath(ObjectRef object) {
+    AreaPath path = WholeOutlinePath(object);
+    for (ObjectRef around = object; around != kNoObject && !path.empty(); around = host->GetEnclosingGroup(around)) {
+        const ObjectRef clip = host->GetClipPathObject(around);
+        if (clip == kNoObject) continue;
+        const LinkAreas pieces = CombineAreas(kIntersection, {{WholeOutlinePath(clip), ""}, {path, "x"}});
+        path = pieces.empty() ? AreaPath() : pieces.front().path;
+    }
+    return path;
+}
+
 // Lines and arrows can be hit with some room to spare.
 AreaPath LinkedPath(ObjectRef object) {
     constexpr Fixed kSpare = 4 * kFixedOne;
@@ -126,6 +146,7 @@ AreaPath LinkedPath(ObjectRef object) {
 
 // One can click through frames, and between the lines of dimensions and connectors. Pictures have no outline.
 bool HidesLinks(ObjectRef object) {
+    if (ImageHasMask(object)) return false;
     if (OwnerOf(object) == kToolCodeMeasure || OwnerOf(object) == kToolCodeConnectors) return false;
     const OwnedBlock<PointList> outline(host->GetObjectPoints(object, false));
     return !outline || host->GetFillKind(host->GetObjectHeader(object)->fill) != kFillNone;
@@ -191,8 +212,10 @@ LinkAreas CollectPageLinkAreas(PageRef page, int32_t resolution,
     CPageIterator iterator(page, true, true);
     ObjectRef object;
     for (IteratorPosition position; iterator.Next(&object, &position);) {
-        if (host->GetObjectKind(object) != kObjKindText || needsAreas(object))
-            candidates.push_back({object, PlacedBounds(object), GetObjectUrlText(object)});
+        const bool isOpen = GetObjectUrlText(object).empty();
+        for (const ObjectRef each : isOpen ? CollectGroupObjects(object) : std::vector{object})
+            if (host->GetObjectKind(each) != kObjKindText || needsAreas(each))
+                candidates.push_back({each, PlacedBounds(each), GetObjectUrlText(each)});
     }
     MarkOverlappingCandidates(candidates);
 
@@ -221,8 +244,8 @@ bool IsLabelOfLink(ObjectRef text, const LinkAreas& areas) {
     const ZVFixedPoint middle{Fixed((int64_t(bounds.top) + bounds.bottom) * kFixedOne / 2),
                               Fixed((int64_t(bounds.left) + bounds.right) * kFixedOne / 2)};
     const LinkAreas own = CallUrlTool(text, false).value_or(LinkAreas{});
+    const FixedRect spot{middle.v - 0x8000, middle.h - 0x8000, middle.v + 0x8000, middle.h + 0x8000};
     return std::ranges::any_of(areas, [&](const LinkArea& area) {
-        return middle.v > area.bounds.top && middle.v < area.bounds.bottom && middle.h > area.bounds.left &&
-               middle.h < area.bounds.right && std::ranges::find(own, area.url, &LinkArea::url) == own.end();
+        return RectsOverlap(spot, area.bounds) && !ClipLinkAreasToRect(spot, {area}).empty() && std::ranges::find(own, area.url, &LinkArea::url) == own.end();
     });
 }

@@ -88,10 +88,15 @@ void PageText::SetSpacing(const TextState& run) {
 
 void PageText::PositionText(double x, double y, const TextState& run, const RunFont& font) {
     const double gap = x - std::exchange(position.runEndX, x + run.width);
+    const bool wasUnsure = std::exchange(position.isEndUnsure, font.hasOtherWidths);
     if (y != position.runY) {
         MoveText(x - position.lineStartX, position.lineStartY - y);
         position.lineStartX = x;
         position.lineStartY = position.runY = y;
+        return;
+    }
+    if (wasUnsure) {
+        contents.AppendOperation(op::kMoveText, {x - std::exchange(position.lineStartX, x), 0});
         return;
     }
     if (std::abs(gap) < kNoDistance) return;
@@ -102,7 +107,7 @@ void PageText::PositionText(double x, double y, const TextState& run, const RunF
         const double count = std::floor(gap / step + 0.5);
         if (count < 3 && std::abs(gap - count * step) < kTolerance) {
             if (count > 0) ShowRun(std::string(size_t(count), ' '), font);
-            position.runEndX -= gap - count * step; // so that what is left over doesn't add up along the line
+            if (const double rest = gap - count * step; std::abs(rest) > kNoDistance) AddKerning(rest);
             return;
         }
     }

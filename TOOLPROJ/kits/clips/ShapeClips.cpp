@@ -29,7 +29,13 @@ clip::Paths Cut(const clip::Paths& pieces, const clip::Paths& inside, bool areAr
                 clip::PolyFillType filling) {
     clip::Clipper clipper;
     clipper.AddPaths(pieces, clip::ptSubject, areAreas);
-    clipper.AddPaths(inside, clip::ptClip, true);
+    clip::Paths reach = inside;
+    if (!areAreas) {
+        clip::ClipperOffset wider;
+        wider.AddPaths(inside, clip::jtMiter, clip::etClosedPolygon);
+        wider.Execute(reach, 512);
+    }
+    clipper.AddPaths(reach, clip::ptClip, true);
     clip::PolyTree tree;
     clipper.Execute(clip::ctIntersection, tree, filling, clip::pftNonZero);
     clip::Paths cut;
@@ -42,10 +48,10 @@ void ShapeClips::End() {
     if (AreThere()) clips.pop_back();
 }
 
-void ShapeClips::Add(const std::vector<PagePolygon>& parts) {
+void ShapeClips::Add(const std::vector<PagePolygon>& parts, bool mayOverlap) {
     if (!AreThere()) return;
     clip::Paths simple; // their holes run the other way round
-    clip::SimplifyPolygons(ToUnits(parts), simple, clip::pftEvenOdd);
+    clip::SimplifyPolygons(ToUnits(parts), simple, mayOverlap ? clip::pftNonZero : clip::pftEvenOdd);
     std::ranges::move(ToPolygons(simple), std::back_inserter(clips.back()));
 }
 

@@ -17,7 +17,7 @@ public:
     bool AreThere() const { return !clips.empty(); }
 
     // To the clip that has begun last. What lies within an even number of the parts isn't in it.
-    void Add(const std::vector<PagePolygon>& parts);
+    void Add(const std::vector<PagePolygon>& parts, bool mayOverlap = false);
 
     // What of the parts lies within all clips: of areas the edges, closed by a last point that is the first.
     // Areas that may overlap become one; otherwise what lies in two of them is a hole.

@@ -84,6 +84,8 @@ bool ParseLayout(FieldReader& data, LegacyText& text) {
         !ParseFrameBlock(extension, text.extension.emplace()))
         return false;
     if (frame.Size() && !ParseFrameBlock(frame, text.frame.emplace())) return false;
+    Bytes behind = data.Take(data.Left());
+    if (!text.paragraphs) text.paragraphs = TakeParagraphs(behind);
     return lines.IsWhole() && starts.IsWhole();
 }
 

@@ -1,4 +1,6 @@
 // A request to write a file. It is always the Windows form of version 105: plain, without a preview.
+#include <cstdint>
+extern const int32_t* gWanted;
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/NamedFonts.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
@@ -181,6 +183,7 @@ Status WriteLegacyFile(Writer& writer, COutputPipe& pipe) {
 void ExportLegacyDocument(ExportFileParams& request) {
     Writer writer;
     request.result = kFileNotBegun;
+    gWanted = request.layers ? &request.layers[0] : nullptr;
     if (!BuildLegacyDocument(writer, request.scope)) {
         request.status = writer.errorByte;
         if (writer.errorByte == kTooManyRecords)

@@ -225,6 +225,9 @@ void ListSelected(ObjectRef object, std::vector<ObjectRef>& list) {
             ListSelected(host->GetMember(object, i), list);
 }
 
+} // namespace
+const int32_t* gWanted = nullptr;
+namespace {
 // A page's grid and guides are no layers in the file.
 std::vector<ExportedLayer> ListLayers(int32_t scope) {
     std::vector<ExportedLayer> layers;
@@ -232,6 +235,7 @@ std::vector<ExportedLayer> ListLayers(int32_t scope) {
         for (int32_t i = 1; i <= Pages().CountPageLayers(page); ++i) {
             const LayerRef layer = Pages().GetNthPageLayer(page, i);
             const int32_t count = Pages().CountLayerObjects(layer);
+            if (scope == kExportLayers && gWanted && std::find(gWanted + 1, gWanted + 1 + gWanted[0], layer.value) == gWanted + 1 + gWanted[0]) continue;
             if (count == 0 && (Pages().IsGridLayer(layer) || Pages().IsGuideLayer(layer))) continue;
             std::vector<ObjectRef> objects;
             for (int32_t k = 1; k <= count; ++k) {

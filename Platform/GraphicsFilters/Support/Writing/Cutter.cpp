@@ -88,7 +88,11 @@ Path Cutter::CutArea(const Path& path) const {
 Path Cutter::CutLine(const Path& path) const {
     clip::Clipper clipper;
     clipper.AddPaths(ToUnits(path), clip::ptSubject, false);
-    clipper.AddPaths(inside, clip::ptClip, true);
+    clip::ClipperOffset wider;
+    wider.AddPaths(inside, clip::jtMiter, clip::etClosedPolygon);
+    clip::Paths reach;
+    wider.Execute(reach, 8);
+    clipper.AddPaths(reach, clip::ptClip, true);
     clip::PolyTree tree;
     clipper.Execute(clip::ctIntersection, tree);
     clip::Paths pieces;

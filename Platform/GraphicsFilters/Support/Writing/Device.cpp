@@ -22,6 +22,7 @@ Colour Colour::OfCmyk(int cyan, int magenta, int yellow, int black) {
 }
 
 std::vector<double> Pen::Dashes() const {
+    if (type != kSolidLine && !lengths.empty()) return lengths;
     const double unit = std::max(width, 2.0);
     switch (type) {
     case kDashedLine:
@@ -43,6 +44,12 @@ static Faces& InstalledFaces() {
     return faces;
 }
 
+static Face FaceOf(const std::string& font) {
+    Face face = InstalledFaces().Choose(font).face;
+    if (IsSymbolFont(font)) face.family = "Symbol";
+    return face;
+}
+
 std::string Text::PostScriptName() const {
     const auto [face, isSubstitute, isNamesake] = InstalledFaces().Choose(font);
     const std::string name =
@@ -52,12 +59,12 @@ std::string Text::PostScriptName() const {
 
 double Text::Width() const {
     Faces& faces = InstalledFaces();
-    return faces.Measure(faces.Choose(font).face, letters) * size * expansion +
+    return faces.Measure(FaceOf(font), letters) * size * expansion +
            spacing * double(letters.size());
 }
 
 Path Text::Outlines() const {
-    Letters& shapes = InstalledFaces().LettersOf(InstalledFaces().Choose(font).face);
+    Letters& shapes = InstalledFaces().LettersOf(FaceOf(font));
     const Point across = base * (size * expansion), down = up * -size;
     Point pen = start;
     Path path;

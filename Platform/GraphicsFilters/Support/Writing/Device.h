@@ -11,6 +11,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <vector>
 
 namespace filters::writing {
 
@@ -31,6 +32,8 @@ struct Pen {
     double width = 1; // 0 is the thinnest line
     int32_t type = kSolidLine;
     int cap = 0, join = 0; // butt, round, square; miter, round, bevel
+    double miterLimit = 10;
+    std::vector<double> lengths = {};
 
     // Strokes and gaps by turns; none for a solid line.
     std::vector<double> Dashes() const;

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <exception>
 #include <new>
+#include <sstream>
 
 namespace filters::writing {
 namespace {
@@ -104,6 +105,14 @@ void AddFrame(Table& t) {
     On<CBeginPicture>(t, [](Collector& c, const char* name) { c.sheet.title = name; });
     On<CEscape>(t, [](Collector& c, int32_t number, int32_t, const char* text) {
         if (number == kEscapeFormatVersion) c.sheet.formatVersion = std::atoi(text);
+        if (number == kEscapePenDetails) {
+            std::istringstream stream(text);
+            stream >> c.line.miterLimit;
+            c.line.lengths.clear();
+            for (double length; stream >> length;) c.line.lengths.push_back(length);
+            c.edge.miterLimit = c.line.miterLimit;
+            c.edge.lengths = c.line.lengths;
+        }
         if (number == kEscapePreview) c.sheet.hasPreview = std::atoi(text) != 0;
     });
     On<CVdcExtent>(t, [](Collector& c, Points corners) {

@@ -1,4 +1,5 @@
 // The operations of ObjectGeometry.h.
+#include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Objects/Areas.h"
 #include "Platform/Host/Document/Objects/Changes.h"
@@ -50,8 +51,14 @@ void GetObjectPlacedBounds(ObjectRef reference, FixedRect* bounds) {
 }
 
 namespace {
+FixedRect SeenBounds(const Object& object) {
+    FixedRect bounds = DrawnBounds(object);
+    for (const Object* around = &object; around; around = around->group)
+        bounds = WithinClip(*around, bounds).value_or(FixedRect{});
+    return bounds;
+}
 void GetObjectDrawnBounds(ObjectRef reference, FixedRect* bounds) {
-    GetBounds(reference, bounds, DrawnBounds);
+    GetBounds(reference, bounds, SeenBounds);
 }
 
 // To be held while frames change.

@@ -27,7 +27,7 @@ constexpr struct {
     {FourCC("EGIN"), "page, selection", kAllThatShow, true},
     {FourCC("DXFF"), "page, selection", kAll, true},
     {FourCC("MYEX"), "page, selection", kAllThatShow, false},
-    {FourCC("zv35"), "document, selection", kAll, false},
+    {FourCC("zv35"), "document, selection", kAll, true},
     {FourCC(" PDF"), "document, page", kAllThatShow, false},
     {FourCC("HTML"), "document, page", kAllThatShow, false},
 };
@@ -93,6 +93,7 @@ ExportScope GivenScope(const std::string& path, std::string& problem) {
         return scope && strcasecmp(scope->c_str(), name) == 0 && scopes.find(name) != std::string::npos;
     };
     if (isWanted("page") && usual != "page") return kExportCurrentPage;
+    if (!scope && usual == "document" && scopes.find("page") != std::string::npos && IsSettingGiven("page")) return kExportCurrentPage;
     if (!isWanted("selection")) return {};
     if (CountMembers(kSelection) == 0) problem = "Nothing is selected.";
     return kExportSelection;
