@@ -17,6 +17,7 @@ static void Aim(DeviceContext& dc, std::shared_ptr<Surface> surface, POINT origi
     dc.surfacePixels.stride = ptrdiff_t(surface->Width()) * 4;
     dc.surfacePixels.width = surface->Width();
     dc.surfacePixels.height = surface->Height();
+    dc.surfacePixels.opaque = 0xFF000000;
     dc.surface = std::move(surface);
     dc.origin = origin;
     dc.visible = std::move(visible);

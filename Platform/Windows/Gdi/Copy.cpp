@@ -170,9 +170,10 @@ private:
 // Combines runs of pixels with the target by an operation.
 class Combiner {
 public:
-    Combiner(DeviceContext& dc, DWORD code)
+    Combiner(DeviceContext& dc, const PixelSource& source, DWORD code)
         : target(*dc.Target()), clip(dc.VisibleClip()), operation(uint8_t(code >> 16)),
-          copies(code == SRCCOPY), brush(dc, *dc.now.brush) {}
+          copies(code == SRCCOPY), missing(target.opaque & ~source.pixels->opaque), brush(dc, *dc.now.brush) {
+    }
 
     // The source's values belong to the run's pixels from the left on.
     void Run(int y, int left, int right, const uint32_t* source) {
@@ -182,11 +183,12 @@ public:
             const uint32_t* values = source + (from - left);
             OpenRun pixels(target, from, y, count, room);
             if (copies) {
-                std::copy_n(values, count, &pixels[0]);
+                std::transform(values, values + count, pixels.begin(),
+                               [bits = missing](uint32_t value) { return value | bits; });
                 return;
             }
             for (int i = 0; i < count; i++) {
-                pixels[i] = operation(pattern ? pattern[i] : 0, values[i], pixels[i]);
+                pixels[i] = operation(pattern ? pattern[i] : 0, values[i], pixels[i], target.opaque);
             }
         });
     }
@@ -196,6 +198,7 @@ private:
     const Clip& clip;
     RasterOperation operation;
     bool copies;
+    uint32_t missing; // of an opaque value
     Ink brush;
     std::vector<uint32_t> room;
 };
@@ -210,7 +213,7 @@ void CopyUpright(DeviceContext& dc, POINT topLeft, POINT bottomRight, const Pixe
     const Span y = rows.Covered(visible.top, visible.bottom, source.pixels->height);
     if (x.first >= x.end) return;
     Sampler sampler(dc, source, columns, x, columns.Shrinks() || rows.Shrinks());
-    Combiner combiner(dc, operation);
+    Combiner combiner(dc, source, operation);
     for (int row = y.first; row < y.end; row++) combiner.Run(row, x.first, x.end, sampler.Row(rows.At(row)));
 }
 
@@ -229,7 +232,7 @@ void CopyTurned(DeviceContext& dc, const Matrix& toTarget, const PixelSource& so
                                                std::max(r.left, r.right), std::max(r.top, r.bottom)});
     if (IsEmpty(has)) return;
     Converter converter(dc, source);
-    Combiner combiner(dc, operation);
+    Combiner combiner(dc, source, operation);
     std::vector<uint32_t> values;
     ScanInside(frame, ALTERNATE, dc.VisibleClip().Box(), [&](int y, int left, int right) {
         values.resize(size_t(right - left));

@@ -103,8 +103,9 @@ const uint32_t* Ink::Values(int x, int y, int count) {
 Painter::Painter(DeviceContext& dc, const Brush& brush, int rop2)
     : target(dc.Target()), clip(dc.VisibleClip()), origin(dc.origin), ink(dc, brush),
       operation(RasterOperation::OfPen(rop2)) {
-    flip = operation(ink.Value(), 0, 0);
-    keep = operation(ink.Value(), 0, ~0u) ^ flip;
+    if (!target) return;
+    flip = operation(ink.Value(), 0, 0, target->opaque);
+    keep = operation(ink.Value(), 0, ~0u, target->opaque) ^ flip;
 }
 
 void Painter::operator()(int y, int left, int right) {
@@ -119,7 +120,7 @@ void Painter::Paint(int y, int left, int right) {
         const uint32_t* pattern = ink.Values(left, y, count);
         const uint8_t* painted = ink.Painted();
         for (int i = 0; i < count; i++) {
-            if (!painted || painted[i]) pixels[i] = operation(pattern[i], 0, pixels[i]);
+            if (!painted || painted[i]) pixels[i] = operation(pattern[i], 0, pixels[i], target->opaque);
         }
     } else if (keep == 0) {
         std::fill(pixels.begin(), pixels.end(), flip);

@@ -25,6 +25,15 @@ public:
         return choose(pattern, bySource(results + 4), bySource(results));
     }
 
+    // The same for values of which some bits are an opacity. A pixel keeps it when all of its colour counts,
+    // as when it is inverted, and else becomes opaque.
+    uint32_t operator()(uint32_t pattern, uint32_t source, uint32_t destination, uint32_t opaque) const {
+        const uint32_t value = (*this)(pattern, source, destination);
+        if (!opaque) return value;
+        const uint32_t counts = (*this)(pattern, source, 0) ^ (*this)(pattern, source, ~0u);
+        return (value & ~opaque) | ((counts | opaque) == ~0u ? destination & opaque : opaque);
+    }
+
     bool NeedsPattern() const { return (code >> 4) != (code & 15); }
     bool NeedsSource() const { return (code >> 2 & 0x33) != (code & 0x33); }
 
@@ -79,7 +88,7 @@ private:
     POINT origin;
     Ink ink;
     RasterOperation operation;
-    uint32_t keep, flip; // for a solid brush: new = (old & keep) ^ flip
+    uint32_t keep = 0, flip = 0; // for a solid brush: new = (old & keep) ^ flip
     std::vector<uint32_t> room;
 };
 

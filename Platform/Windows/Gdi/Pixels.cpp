@@ -106,7 +106,7 @@ static uint32_t OutOfMask(uint32_t value, uint32_t mask) {
 }
 
 uint32_t Pixels::ValueOf(Rgb rgb) const {
-    if (IsPlain()) return rgb;
+    if (IsPlain()) return rgb | opaque;
     if (depth <= 8) return uint32_t(NearestColor(colors, rgb));
     return IntoMask(rgb >> 16 & 0xFF, masks.red) | IntoMask(rgb >> 8 & 0xFF, masks.green) |
            IntoMask(rgb & 0xFF, masks.blue);

@@ -36,6 +36,7 @@ struct Pixels {
     int depth = 32;          // 1, 4, 8, 16, 24 or 32 bits
     std::vector<Rgb> colors; // of each value, up to 8 bits
     ColorMasks masks = kMasks888;
+    uint32_t opaque = 0; // the bits of a value that say how much hides what lies below
 
     uint8_t* Row(int y) const { return bits + y * stride; }
     RECT Bounds() const { return {0, 0, width, height}; }

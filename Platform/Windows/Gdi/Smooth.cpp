@@ -20,26 +20,15 @@ void SmoothPainter::Fill(int y, int left, int right) {
     });
 }
 
-// The parts of a colour with 16 bits for each.
-static uint64_t Spread(Rgb color) {
-    return (color & 0xFF00FF) | uint64_t(color & 0xFF00) << 24;
-}
-
-static Rgb Mixed(Rgb below, Rgb above, uint32_t coverage) {
-    const uint64_t sum = Spread(below) * (255 - coverage) + Spread(above) * coverage + 0x7F007F007F;
-    // Divided by 255.
-    const uint64_t mixed = (sum + (sum >> 8 & 0xFF00FF00FF) + 0x100010001) >> 8 & 0xFF00FF00FF;
-    return Rgb(mixed | mixed >> 24) & 0xFFFFFF;
-}
-
 void SmoothPainter::Mix(int x, int y, int count, const uint8_t* coverage) {
     OpenRun pixels(target, x, y, count, room);
     const bool isPlain = target.IsPlain();
     for (int i = 0; i < count; i++) {
         if (coverage[i] == 0) continue;
-        pixels[i] = isPlain              ? Mixed(pixels[i], color, coverage[i])
-                    : coverage[i] == 255 ? value
-                                         : target.ValueOf(Mixed(target.RgbAt(pixels[i]), color, coverage[i]));
+        pixels[i] = isPlain ? MixPixels(pixels[i], value, coverage[i])
+                    : coverage[i] == 255
+                        ? value
+                        : target.ValueOf(MixPixels(target.RgbAt(pixels[i]), color, coverage[i]));
     }
 }
 

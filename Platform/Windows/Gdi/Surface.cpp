@@ -5,9 +5,9 @@
 #include <new>
 #include <png.h>
 
-Surface::Surface(int width, int height)
+Surface::Surface(int width, int height, uint32_t pixel)
     : width(std::max(width, 1)), height(std::max(height, 1)),
-      pixels(size_t(this->width) * size_t(this->height), 0xFFFFFF) {}
+      pixels(size_t(this->width) * size_t(this->height), pixel) {}
 
 COLORREF Surface::Pixel(int x, int y) const {
     return gdi::ColorOf(Row(y)[x]);

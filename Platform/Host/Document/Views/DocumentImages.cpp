@@ -5,6 +5,7 @@
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Views/ClearPaper.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/PaintedBounds.h"
@@ -17,6 +18,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <span>
 #include <string>
 #include <utility>
 
@@ -139,7 +141,7 @@ Status MakeInMode(ImageMode mode, ImageRef image, double dotsPerInch, ImageRef* 
     return MakeImage(pixels, mode, dotsPerInch, result);
 }
 
-// Pixels of a strip, which are 0xXXrrggbb.
+// Pixels of a strip.
 struct StripPart {
     const uint32_t* first;
     ptrdiff_t rowPixels;
@@ -159,8 +161,7 @@ struct StripPart {
     }
 };
 
-// An image in the making, with strips as they are drawn on white and, unless all is opaque, on black. What
-// has one colour there takes no memory.
+// An image in the making. What has one colour in a strip takes no memory.
 class DrawnImage {
 public:
     DrawnImage(SIZE size, ImageMode mode, bool isOpaque) : mode(mode) {
@@ -170,20 +171,20 @@ public:
     DrawnImage(const DrawnImage&) = delete;
 
     // The strip begins with a tile.
-    void TakeStrip(int32_t top, const Surface& onWhite, const Surface* onBlack) {
+    void TakeStrip(int32_t top, Surface& strip) {
         const Channel& tiles = *FindChannel(image->channels[0].channel);
-        const int32_t end = std::min(top + onWhite.Height(), image->height);
+        const int32_t end = std::min(top + strip.Height(), image->height);
+        if (MaskChannelOf(image)) // the colours lie over white
+            for (uint32_t& pixel : std::span(strip.Row(0), size_t(strip.Width()) * size_t(strip.Height())))
+                pixel += (255 - (pixel >> 24)) * 0x010101;
         for (int32_t row = top; row < end; row += kTileSide)
             for (int32_t column = 0; column < image->width; column += kTileSide) {
                 const int32_t tile = tiles.TileAt(row, column);
                 const PixelRect place = tiles.TileRect(tile);
-                const auto partOf = [&](const Surface& strip) {
-                    return StripPart{strip.Row(row - top) + column, strip.Width(), place.bottom - place.top,
+                const StripPart part{strip.Row(row - top) + column, strip.Width(), place.bottom - place.top,
                                      place.right - place.left};
-                };
-                const StripPart part = partOf(onWhite);
                 TakeColors(part, tile, place);
-                if (onBlack) TakeOpacity(part, partOf(*onBlack), tile, place);
+                if (MaskChannelOf(image)) TakeOpacity(part, tile, place);
             }
     }
 
@@ -202,7 +203,7 @@ public:
 
 private:
     void TakeColors(const StripPart& part, int32_t tile, const PixelRect& place) {
-        const auto* bytes = reinterpret_cast<const uint8_t*>(part.first); // blue, green, red, nothing
+        const auto* bytes = reinterpret_cast<const uint8_t*>(part.first); // blue, green, red, opacity
         const bool isPlain = part.HasOneColor();
         for (int32_t i = 0; i < 3; i++) {
             Channel& channel = *FindChannel(image->channels[i].channel);
@@ -213,25 +214,19 @@ private:
         }
     }
 
-    void TakeOpacity(const StripPart& onWhite, const StripPart& onBlack, int32_t tile,
-                     const PixelRect& place) {
-        uint8_t opacity[kTileSide * kTileSide];
-        uint8_t least = 255, most = 0;
-        onWhite.EachRow([&](const uint32_t* white, int32_t y) {
-            const uint32_t* const black = onBlack.first + y * onBlack.rowPixels;
-            uint8_t* const row = opacity + ptrdiff_t(y) * kTileSide;
-            for (int32_t x = 0; x < onWhite.width; x++) {
-                row[x] = OpacityOf(white[x], black[x]);
-                least = std::min(least, row[x]);
-                most = std::max(most, row[x]);
-            }
+    void TakeOpacity(const StripPart& part, int32_t tile, const PixelRect& place) {
+        uint32_t least = 255, most = 0;
+        part.EachRow([&](const uint32_t* row, int32_t) {
+            for (const uint32_t pixel : std::span(row, size_t(part.width)))
+                least = std::min(least, pixel >> 24), most = std::max(most, pixel >> 24);
             return true;
         });
         isTransparent = isTransparent || least < 255;
         if (least == most)
-            MaskChannelOf(image)->SetTileValue(tile, most);
+            MaskChannelOf(image)->SetTileValue(tile, uint8_t(most));
         else
-            MaskChannelOf(image)->Write(place, opacity, kTileSide, 1);
+            MaskChannelOf(image)->Write(place, reinterpret_cast<const uint8_t*>(part.first) + 3,
+                                        part.rowPixels * 4, 4);
     }
 
     const ImageMode mode;
@@ -263,7 +258,6 @@ std::vector<DrawnObject> RowsOf(const std::vector<const Object*>& objects, const
 Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bool hasPaper, ImageMode mode,
             double dots, ImageRef* result) {
     constexpr int32_t kStripRows = 3 * kTileSide;
-    // What an opaque picture covers need not be drawn twice.
     const bool isOpaque =
         hasPaper || !HasMatte(mode) || std::ranges::any_of(objects, [&](const Object* object) {
             return IsPlainPicture(*object) && !IsClipped(*object) &&
@@ -278,24 +272,23 @@ Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bo
                        .c_str(),
                    "OK");
     const int32_t stripRows = std::min<int32_t>(kStripRows, size.cy);
-    const auto onWhite = std::make_shared<Surface>(size.cx, stripRows),
-               onBlack = isOpaque ? nullptr : std::make_shared<Surface>(size.cx, stripRows);
+    const auto strip = std::make_shared<Surface>(size.cx, stripRows);
     DrawnImage image(size, mode, isOpaque);
     if (image.status != kNoError) return image.status;
     const std::vector<DrawnObject> drawn = RowsOf(objects, area, scale.v);
     for (int32_t top = 0; top < size.cy; top += stripRows) {
-        const auto draw = [&](const std::shared_ptr<Surface>& strip, COLORREF ground) {
-            FillPicture(strip, ground);
-            const auto drawObjects = [&] {
-                for (const auto& [object, first, last] : drawn)
-                    if (first < top + stripRows && last > top && !IsUserCancel()) DrawObject(object);
-            };
-            DrawOnPicture(strip, area, scale, drawObjects, top);
+        if (isOpaque)
+            FillPicture(strip, hasPaper ? ColorOf(CurrentDocument()->paperColor) : 0xffffff);
+        else
+            std::fill_n(strip->Row(0), ptrdiff_t(size.cx) * stripRows, Surface::kClear);
+        const ClearPaper::Scope clear(!isOpaque);
+        const auto drawObjects = [&] {
+            for (const auto& [object, first, last] : drawn)
+                if (first < top + stripRows && last > top && !IsUserCancel()) DrawObject(object);
         };
-        draw(onWhite, hasPaper ? ColorOf(CurrentDocument()->paperColor) : 0xffffff);
-        if (onBlack) draw(onBlack, 0);
+        DrawOnPicture(strip, area, scale, drawObjects, top);
         if (IsUserCancel()) return kUserCanceled;
-        image.TakeStrip(top, *onWhite, onBlack.get());
+        image.TakeStrip(top, *strip);
     }
     return image.Finish(dots, result);
 }

@@ -20,15 +20,18 @@
 #include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/QuickDraw.h"
+#include "Platform/Host/Document/Views/SmoothClips.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Windows/Gdi/Surface.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <numbers>
 #include <span>
@@ -305,8 +308,18 @@ static FixedRect WithinView(const FixedRect& area, const View& view) {
             std::min(area.right, points(clip.right, settings.origin.h, settings.scaleH))};
 }
 
-// Draws the object, or group, apart from the page and lays it on as a whole.
-static void DrawTransparently(ObjectRef object, const ObjectTransparency& transparency) {
+static PixelRect PixelsOf(const FixedRect& area, const ViewSettings& settings) {
+    const auto pixel = [](Fixed at, Fixed origin, Fixed scale) {
+        return int32_t(std::lround((ToPoints(at) - ToPoints(origin)) * ToPoints(scale)));
+    };
+    const ZVFixedPoint origin = settings.origin;
+    return {pixel(area.top, origin.v, settings.scaleV), pixel(area.left, origin.h, settings.scaleH),
+            pixel(area.bottom, origin.v, settings.scaleV), pixel(area.right, origin.h, settings.scaleH)};
+}
+
+// Lays the object, or group, on the page as a whole. It is drawn there, so that the modes of its members act
+// on what lies below, or apart from the page if it has a mode of its own, or somebody takes images.
+static void DrawTransparently(int32_t kind, ObjectRef object, const ObjectTransparency& transparency) {
     View& view = CurrentView();
     Fixed scaleH, scaleV;
     view.drawProcs.GetViewScale(&scaleH, &scaleV);
@@ -316,21 +329,34 @@ static void DrawTransparently(ObjectRef object, const ObjectTransparency& transp
         if (const auto painted = PaintedBounds(found, ToPoints(scaleH))) bounds = Union(bounds, *painted);
     const FixedRect area = OnWholePixels(WithinView(bounds, view), view.settings);
     if (area.bottom <= area.top || area.right <= area.left) return;
-    const auto draw = [&] {
+    const auto drawApart = [&] {
         return PictureWithOpacity(area, {ToPoints(scaleH), ToPoints(scaleV)}, [&] {
             ObjectDrawState state;
-            if (const int32_t kind = view.objectProcs.BeginObjectDrawing(object, &state))
-                DrawObjectWithFlags(kind, object);
+            if (const int32_t parts = view.objectProcs.BeginObjectDrawing(object, &state))
+                DrawObjectWithFlags(parts, object);
             view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
         });
     };
-    RgbImage image = draw();
-    if (!IsRasterObject(object)) image.Fade(transparency.opacity);
-    ApplyMask(*FindObject(object), area, scaleH, scaleV, image);
-    if (State<InkDrawing>().inks == DrawnInks::Colored) {
-        const InkDrawing::Scope drawn(DrawnInks::Black);
-        KeepInksUnderBlack(image, draw());
-    }
+    const auto setOpacity = [&](RgbImage& image) {
+        if (!IsRasterObject(object)) image.Fade(transparency.opacity);
+        ApplyMask(*FindObject(object), area, scaleH, scaleV, image);
+        if (State<InkDrawing>().inks == DrawnInks::Colored) {
+            const InkDrawing::Scope drawn(DrawnInks::Black);
+            KeepInksUnderBlack(image, drawApart());
+        }
+    };
+    const bool hasOwnMode = transparency.transferMode > 1 && !IsRasterObject(object);
+    if (!hasOwnMode && DrawsPixels(view) && !view.settings.hasAxes)
+        return DrawOnPixels(
+            PixelsOf(area, view.settings), [&] { DrawObjectWithFlags(kind, object); },
+            [&](const Surface& drawn) {
+                RgbImage image = ImageOf(drawn);
+                std::ranges::fill(image.opacity, 255);
+                setOpacity(image);
+                return image.opacity;
+            });
+    RgbImage image = drawApart();
+    setOpacity(image);
     view.settings.hasMatrix = 0; // it is in the image already
     DrawRgbImage(image, area, transparency.transferMode);
 }
@@ -360,7 +386,7 @@ void DrawObject(ObjectRef object) {
             if (DrawPicturesOfLight(object)) return;
             ObjectTransparency transparency;
             if (IsDrawnTransparently(object, transparency))
-                DrawTransparently(object, transparency);
+                DrawTransparently(kind, object, transparency);
             else
                 DrawObjectWithFlags(kind, object);
         });

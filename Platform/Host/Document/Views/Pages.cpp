@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Document/Views/ClearPaper.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 // A hairline gets a pixel too.
 static int PixelsFor(Fixed length, double scale) {
@@ -65,33 +67,30 @@ void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& are
     DeleteDC(context);
 }
 
-RgbImage PictureWithOpacity(const FixedRect& area, const PictureScale& scale,
-                            const std::function<void()>& draw) {
-    BeginOffscreenDrawing();
-    const std::shared_ptr<Surface> onWhite = Picture(area, scale, 0xffffff, draw);
-    const std::shared_ptr<Surface> onBlack = Picture(area, scale, 0, draw);
-    EndOffscreenDrawing(0);
-    return PictureWithOpacity(*onWhite, *onBlack);
-}
-
 // Once the user wants to stop, the pixels that are left stay black.
-RgbImage PictureWithOpacity(const Surface& onWhite, const Surface& onBlack) {
-    RgbImage image{onWhite.Width(), onWhite.Height(), {}, {}};
+RgbImage ImageOf(const Surface& picture) {
+    RgbImage image{picture.Width(), picture.Height(), {}, {}};
     image.opacity.resize(size_t(image.width) * size_t(image.height));
     image.pixels.resize(image.opacity.size() * 3);
     uint8_t *rgb = image.pixels.data(), *opacity = image.opacity.data();
-    for (int y = 0; y < image.height && !IsUserCancel(); y++) {
-        const uint32_t *white = onWhite.Row(y), *black = onBlack.Row(y);
-        for (int x = 0; x < image.width; x++, rgb += 3, opacity++) {
-            *opacity = OpacityOf(white[x], black[x]);
-            for (int c = 0; c < 3; c++) {
-                const int value = white[x] >> (16 - 8 * c) & 0xff; // over white so far
-                const int ink = *opacity ? ((255 - value) * 255 + *opacity / 2) / *opacity : 0;
-                rgb[c] = uint8_t(std::max(0, 255 - ink));
-            }
+    for (int y = 0; y < image.height && !IsUserCancel(); y++)
+        for (const uint32_t pixel : std::span(picture.Row(y), size_t(image.width))) {
+            *opacity++ = uint8_t(pixel >> 24);
+            const uint32_t color = ColorWithin(pixel);
+            for (const int shift : {16, 8, 0}) *rgb++ = uint8_t(color >> shift);
         }
-    }
     return image;
+}
+
+RgbImage PictureWithOpacity(const FixedRect& area, const PictureScale& scale,
+                            const std::function<void()>& draw) {
+    const SIZE size = PictureSize(area, scale);
+    const auto picture = std::make_shared<Surface>(size.cx, size.cy, Surface::kClear);
+    const ClearPaper::Scope clear(false);
+    BeginOffscreenDrawing();
+    DrawOnPicture(picture, area, ScaleToFill(area, scale), draw);
+    EndOffscreenDrawing(0);
+    return ImageOf(*picture);
 }
 
 void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw) {

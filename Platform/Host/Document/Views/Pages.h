@@ -4,7 +4,6 @@
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Windows/Gdi/Surface.h"
 
-#include <algorithm>
 #include <functional>
 #include <memory>
 #include <string>
@@ -38,25 +37,11 @@ void FillPicture(const std::shared_ptr<Surface>& picture, COLORREF ground);
 void DrawOnPicture(const std::shared_ptr<Surface>& picture, const FixedRect& area, const PictureScale& scale,
                    const std::function<void()>& draw, int rowsAbove = 0, int columnsBefore = 0);
 
-// What is transparent shows in a picture that is drawn on white and on black: the ground differs there.
-// Colours that are multiplied with their ground differ as well, but not all three of them; they are there on
-// white alone, so that is where the colours are to be taken from. Those that lighten their ground leave white
-// as it is, so they get as little opacity as can be. Pixels are 0xXXrrggbb.
-inline uint8_t OpacityOf(uint32_t onWhite, uint32_t onBlack) {
-    constexpr int kNearlyWhite = 250;
-    int least = 255, most = 0, darkest = 255;
-    for (const int shift : {0, 8, 16}) {
-        const int level = int(onWhite >> shift & 0xff), through = level - int(onBlack >> shift & 0xff);
-        least = std::min(least, through), most = std::max(most, through), darkest = std::min(darkest, level);
-    }
-    return uint8_t(255 - std::max(0, darkest < kNearlyWhite ? least : most));
-}
-
 // A picture with its own opacity: 0 where nothing was drawn.
 struct RgbImage;
+RgbImage ImageOf(const Surface& picture);
 RgbImage PictureWithOpacity(const FixedRect& area, const PictureScale& scale,
                             const std::function<void()>& draw);
-RgbImage PictureWithOpacity(const Surface& onWhite, const Surface& onBlack); // of the same size
 
 FixedRect PageArea(const Page& page);
 

@@ -1,13 +1,16 @@
 // Images as a view's device takes them.
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Views/ClearPaper.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/PictureSource.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/Surface.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -48,28 +51,61 @@ BlendRowsProc* BlenderOf(int16_t mode) {
     return ops.BlendRowsNormal;
 }
 
-// Pixels of four bytes as device contexts have them: blue, green, red and one without meaning.
-PSPixelMap DeviceMapOf(const PixelRect& bounds, uint8_t* pixels) {
-    return MapOf(bounds, kRgbMode, (bounds.right - bounds.left) * 4, 4, -1, pixels + 2);
+// The colours of a surface's pixels: blue, green, red and the opacity.
+PSPixelMap ColorsOf(const PixelRect& bounds, Surface& pixels) {
+    return MapOf(bounds, kRgbMode, pixels.Width() * 4, 4, -1, reinterpret_cast<uint8_t*>(pixels.Row(0)) + 2);
 }
 
-// Into as many such pixels as the image has.
-Status BlendInto(uint8_t* pixels, const PSPixelMap* image, const uint8_t* colorTable, const PSPixelMap* mask,
+std::vector<uint32_t> Blended(const std::vector<uint32_t>& colors, const uint32_t* paint, int16_t mode) {
+    const std::vector<uint8_t> whole(colors.size() * 4, 255);
+    std::vector<uint32_t> blended(colors.size());
+    BlenderOf(mode)(1, int32_t(whole.size()), reinterpret_cast<const uint8_t*>(colors.data()), 0,
+                    whole.data(), 0, reinterpret_cast<const uint8_t*>(paint), 0,
+                    reinterpret_cast<uint8_t*>(blended.data()), 0);
+    for (uint32_t& pixel : blended) pixel |= 0xff000000;
+    return blended;
+}
+
+// The clearest pixel that looks so on white.
+uint32_t ClearestOnWhite(uint32_t pixel) {
+    return pixel - std::min({pixel & 0xff, pixel >> 8 & 0xff, pixel >> 16 & 0xff}) * 0x01010101;
+}
+
+uint32_t LayOn(uint32_t below, uint32_t above) {
+    return above + MixPixels(below, 0, above >> 24);
+}
+
+// What a mode makes of the paint, as far as there are colours below.
+void BlendPaint(const uint32_t* below, uint32_t* paint, int32_t width, int16_t mode) {
+    std::vector<uint32_t> colors;
+    std::transform(below, below + width, std::back_inserter(colors), ColorWithin);
+    const std::vector<uint32_t> blended = Blended(colors, paint, mode);
+    if (State<ClearPaper>().isBelow)
+        std::ranges::transform(Blended(std::vector<uint32_t>(size_t(width), 0xffffff), paint, mode), paint,
+                               ClearestOnWhite);
+    for (int32_t x = 0; x < width; x++) paint[x] = MixPixels(paint[x], blended[size_t(x)], below[x] >> 24);
+}
+
+// Into as many pixels as the image has.
+Status BlendInto(Surface& pixels, const PSPixelMap* image, const uint8_t* colorTable, const PSPixelMap* mask,
                  int16_t mode) {
     const int32_t height = image->bounds.bottom - image->bounds.top,
-                  width = image->bounds.right - image->bounds.left, rowBytes = width * 4;
-    std::vector<uint8_t> paint(size_t(rowBytes) * size_t(height));
-    const PSPixelMap plain = DeviceMapOf(image->bounds, paint.data());
+                  width = image->bounds.right - image->bounds.left;
+    Surface paint(width, height);
+    const PSPixelMap plain = ColorsOf(image->bounds, paint);
     const Status status = ConvertPixelMap(image, &plain, colorTable);
     if (status != kNoError) return status;
-    std::vector<uint8_t> cover(size_t(rowBytes), 255);
+    std::vector<uint8_t> cover(size_t(width), 255);
     for (int32_t y = 0; y < height; y++) {
         const uint8_t* opacity = mask ? mask->baseAddr + ptrdiff_t(y) * mask->rowBytes : nullptr;
-        for (int32_t x = 0; mask && x < width; x++, opacity += mask->colBytes)
-            std::fill_n(&cover[size_t(x) * 4], 4, *opacity);
-        uint8_t* const row = pixels + ptrdiff_t(y) * rowBytes;
-        BlenderOf(mode)(1, rowBytes, row, 0, cover.data(), 0, &paint[size_t(y) * size_t(rowBytes)], 0, row,
-                        0);
+        for (int32_t x = 0; mask && x < width; x++, opacity += mask->colBytes) cover[size_t(x)] = *opacity;
+        if (mode > 1) BlendPaint(pixels.Row(y), paint.Row(y), width, mode);
+        for (int32_t x = 0; x < width; x++) {
+            uint32_t& pixel = pixels.Row(y)[x];
+            const uint32_t laid = paint.Row(y)[x], level = cover[size_t(x)];
+            pixel =
+                laid >> 24 == 255 ? MixPixels(pixel, laid, level) : LayOn(pixel, MixPixels(0, laid, level));
+        }
     }
     return kNoError;
 }
@@ -91,31 +127,22 @@ int32_t DrawViewImage(const PSPixelMap* image, const PixelRect*, int32_t top, in
     // Strip by strip: fresh memory for all of a large image would cost more than drawing it.
     constexpr int32_t kStripPixels = 1 << 18;
     const int32_t stripHeight = std::clamp(kStripPixels / width, 1, height);
-    BITMAPINFO info{};
-    info.bmiHeader = {sizeof info.bmiHeader, width, -stripHeight, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
-    void* bits = nullptr;
-    const HBITMAP bitmap = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
-    if (!bitmap) return 1;
-    const HDC memory = CreateCompatibleDC(context);
-    const HGDIOBJ former = SelectObject(memory, bitmap);
-    uint8_t* const pixels = static_cast<uint8_t*>(bits); // blue, green, red, unused
+    const auto pixels = std::make_shared<Surface>(width, stripHeight);
+    const HDC memory = NewSurfaceDC(pixels);
     Status status = kNoError;
     for (int32_t y = 0; y < height && status == kNoError; y += stripHeight) {
         const int32_t rows = std::min(stripHeight, height - y);
         const PSPixelMap strip = RowsOf(*image, y, rows), cover = RowsOf(mask ? *mask : *image, y, rows);
         if (mask || mode > 1) {
             BitBlt(memory, 0, 0, width, rows, context, left, top + y, SRCCOPY);
-            GdiFlush();
-            status = BlendInto(pixels, &strip, colorTable, mask ? &cover : nullptr, mode);
+            status = BlendInto(*pixels, &strip, colorTable, mask ? &cover : nullptr, mode);
         } else {
-            const PSPixelMap opaque = DeviceMapOf(strip.bounds, pixels);
+            const PSPixelMap opaque = ColorsOf(strip.bounds, *pixels);
             status = ConvertPixelMap(&strip, &opaque, colorTable);
         }
         if (status == kNoError) BitBlt(context, left, top + y, width, rows, memory, 0, 0, SRCCOPY);
     }
-    SelectObject(memory, former);
     DeleteDC(memory);
-    DeleteObject(bitmap);
     return status == kNoError ? 0 : 1;
 }
 

@@ -1,6 +1,7 @@
 // Pages as pixels, and the renderer with which exporters have pages drawn.
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Views/ClearPaper.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
@@ -139,7 +140,10 @@ Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixel
     };
     const PictureScale filled{filling(image->bounds.right - image->bounds.left, area.right),
                               filling(image->bounds.bottom - image->bounds.top, area.bottom)};
-    RgbImage pixels = PictureWithOpacity(area, filled, [&] { DrawPage(*page); });
+    RgbImage pixels = PictureWithOpacity(area, filled, [&] {
+        const ClearPaper::Scope clear(true);
+        DrawPage(*page);
+    });
     isSmooth = wasSmooth;
     EndOffscreenDrawing(0);
     const int32_t height = std::min(pixels.height, image->bounds.bottom - image->bounds.top);

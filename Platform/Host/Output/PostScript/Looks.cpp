@@ -40,6 +40,40 @@ std::shared_ptr<Surface> ReadPixels(const std::string& path, int width, int heig
     }
     return picture;
 }
+
+// What is transparent shows in a picture that is drawn on white and on black: the ground differs there.
+// Colours that are multiplied with their ground differ as well, but not all three of them; they are there on
+// white alone, so that is where the colours are to be taken from. Those that lighten their ground leave white
+// as it is, so they get as little opacity as can be. Pixels are 0xXXrrggbb.
+uint8_t OpacityOf(uint32_t onWhite, uint32_t onBlack) {
+    constexpr int kNearlyWhite = 250;
+    int least = 255, most = 0, darkest = 255;
+    for (const int shift : {0, 8, 16}) {
+        const int level = int(onWhite >> shift & 0xff), through = level - int(onBlack >> shift & 0xff);
+        least = std::min(least, through), most = std::max(most, through), darkest = std::min(darkest, level);
+    }
+    return uint8_t(255 - std::max(0, darkest < kNearlyWhite ? least : most));
+}
+
+// Once the user wants to stop, the pixels that are left stay black.
+RgbImage ImageOf(const Surface& onWhite, const Surface& onBlack) {
+    RgbImage image{onWhite.Width(), onWhite.Height(), {}, {}};
+    image.opacity.resize(size_t(image.width) * size_t(image.height));
+    image.pixels.resize(image.opacity.size() * 3);
+    uint8_t *rgb = image.pixels.data(), *opacity = image.opacity.data();
+    for (int y = 0; y < image.height && !IsUserCancel(); y++) {
+        const uint32_t *white = onWhite.Row(y), *black = onBlack.Row(y);
+        for (int x = 0; x < image.width; x++, rgb += 3, opacity++) {
+            *opacity = OpacityOf(white[x], black[x]);
+            for (int c = 0; c < 3; c++) {
+                const int value = white[x] >> (16 - 8 * c) & 0xff; // over white so far
+                const int ink = *opacity ? ((255 - value) * 255 + *opacity / 2) / *opacity : 0;
+                rgb[c] = uint8_t(std::max(0, 255 - ink));
+            }
+        }
+    }
+    return image;
+}
 } // namespace
 
 Looks::Looks(const Page& page, double scale, const std::vector<ObjectRef>& objects) : scale(scale) {
@@ -115,7 +149,7 @@ RgbImage Looks::Draw(const std::string& place, const PixelRect& pixels) const {
     const int width = pixels.right - pixels.left, height = pixels.bottom - pixels.top;
     const auto onWhite = ReadPixels(place + "white.ppm", width, height),
                onBlack = ReadPixels(place + "black.ppm", width, height);
-    return onWhite && onBlack ? PictureWithOpacity(*onWhite, *onBlack) : RgbImage{};
+    return onWhite && onBlack ? ImageOf(*onWhite, *onBlack) : RgbImage{};
 }
 
 const PlacedLook* Looks::Find(ObjectRef object) {
