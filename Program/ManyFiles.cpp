@@ -91,12 +91,19 @@ void DoEach(const Words& files, const std::function<void(const FileJob& job)>& w
     if (jobs.size() == 1) return work(jobs[0]);
 
     Workers workers;
-    for (const FileJob& job : jobs) {
+    const size_t each = std::max<size_t>(1, jobs.size() / 16);
+    for (size_t i = 0; i < jobs.size(); i += each) {
+        const FileJob& job = jobs[i];
         workers.AwaitRoom();
         if (IsStopAsked()) break;
         if (!workers.Begin(job.input)) continue;
         folder.LeaveToOthers();
-        return work(job);
+        const Settings given = GivenSettings();
+        for (size_t j = i; j < std::min(i + each, jobs.size()); ++j) {
+            GiveSettings(given);
+            work(jobs[j]);
+        }
+        return;
     }
     const bool haveAllSucceeded = workers.AwaitAll();
     // What a file changed is written by its process, and the settings were for those.

@@ -29,9 +29,12 @@ CharacterSets::CharacterSets(ObjectRef object) {
         return;
     }
     const TextObjectInfo info = InfoOfText(object);
+    std::vector<uint8_t> ofStyles;
+    for (int16_t i = 0; info.runs && i < info.runs->styleCount; ++i)
+        ofStyles.push_back(host->GetFontCharacterSet(info.styles[i].font));
     for (int16_t i = 0; info.runs && i < info.runs->runCount; ++i) {
         const TextRun& run = info.runs->runs[i];
-        runs.push_back({run.start, host->GetFontCharacterSet(info.styles[run.style].font)});
+        runs.push_back({run.start, ofStyles[size_t(run.style)]});
     }
 }
 

@@ -170,6 +170,7 @@ Status JpegEncoder::Encode(std::vector<uint8_t>& file) {
 
     const JpegHuffmanTables tables = BuildHuffmanTables(parts);
     JpegFileWriter writer(frame, tables);
+    writer.Reserve(parts);
     std::vector<uint8_t> encoded[kAtOnce];
     const auto encode = [&](int32_t i) {
         return WithRows([&](const JpegRowSource& rows) {

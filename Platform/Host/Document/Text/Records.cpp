@@ -71,12 +71,13 @@ TextRuns ReadRuns(const TextRecord& text) {
 bool WriteRuns(TextRecord& text, const TextRuns& runs) {
     std::vector<TextRun> entries;
     std::vector<TextStyle> styles;
-    std::unordered_map<std::string, size_t> places;
+    std::vector<TextStyle> looks; // a text has few
     for (const StyledRun& run : runs) {
         if ((run.start > 0 && run.start >= text.length) || entries.size() == INT16_MAX) break;
         const TextStyle look = LookOf(run.style);
-        const std::string key(reinterpret_cast<const char*>(&look), sizeof look);
-        const size_t place = places.try_emplace(key, styles.size()).first->second;
+        size_t place = 0;
+        while (place < looks.size() && memcmp(&looks[place], &look, sizeof look) != 0) ++place;
+        if (place == looks.size()) looks.push_back(look);
         if (place == styles.size()) {
             styles.push_back(run.style);
             styles.back().useCount = 0;

@@ -150,11 +150,7 @@ bool DrawForExporter(const PictureSource& picture, const Affine& toDevice, bool 
     View& view = CurrentView();
     const bool takesFrames = view.drawProcs.DrawViewImageInRect != standardDrawProcs.DrawViewImageInRect,
                takesClips = takesFrames || view.drawProcs.ViewPrinterLanguage() == kPostScriptLanguage;
-    const PixelRect place =
-        Intersect(BoundsAfter(toDevice, {0, 0, picture.height, picture.width}, kFarAway), ClipBox());
-    const bool isFarAway =
-        std::max(place.right, place.bottom) > INT16_MAX || std::min(place.left, place.top) < INT16_MIN;
-    if (!picture.isOpaque || isFarAway || !(isUpright ? takesFrames : takesClips)) return false;
+    if (!picture.isOpaque || !(isUpright ? takesFrames : takesClips)) return false;
 
     constexpr double kAsLarge = 0.999; // as a pixel of the device, or nearly so
     const double side = std::min(std::hypot(toDevice.hh, toDevice.hv), std::hypot(toDevice.vh, toDevice.vv));

@@ -71,8 +71,8 @@ int32_t FramedImageHook(const PSPixelMap* image, const FixedRect* frame, const u
                         const PSPixelMap* mask) {
     if (mask || hostGlobals->currentView->settings->hasMatrix)
         return walk.hookTable.Saved(FramedImageHook)(image, frame, colorTable, mask);
-    ShortRect place;
-    host->DocumentToPixelRect(frame, &place);
+    const PixelRect place{host->DocumentToWindowY(frame->top), host->DocumentToWindowX(frame->left),
+                          host->DocumentToWindowY(frame->bottom), host->DocumentToWindowX(frame->right)};
     DrawPrimitive primitive;
     primitive.FillDrawPrimitive(*image, place.left, place.top, 1, colorTable, nullptr);
     primitive.width = place.right - place.left;
