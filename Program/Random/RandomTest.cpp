@@ -16,6 +16,7 @@
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Testing/Screen.h"
 #include "Program/Random/Testing/Acts.h"
+#include "Program/Random/Testing/Seeds.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "Program/Scenes/Windows.h"
 
@@ -200,12 +201,6 @@ private:
     std::set<uint32_t> answered;
     bool answersByChance = false;
 };
-
-auto Seeds() {
-    int first = 1, last = 2;
-    if (const char* given = std::getenv("ORVANE_SEEDS")) std::sscanf(given, "%d-%d", &first, &last);
-    return testing::Range(first, last + 1);
-}
 } // namespace
 
 TEST_P(RandomScene, IsUndoneRedoneAndSaved) {
@@ -233,4 +228,4 @@ TEST_P(RandomScene, ItsDamagedDocumentIsRefusedOrWorks) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomScene, Seeds());
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomScene, SeedsTo(10));
