@@ -21,8 +21,8 @@ public:
     LassoMask(const PolygonRenderSuite& polygons, const PaintToolOptions& options, std::vector<POINT> path)
         : polygons(polygons), options(options), points(std::move(path)), reach(BoundsOfPath(points)) {
         if (options.featherRadius) {
-            kernel = BuildKernelTables(MakeGaussianKernel(options.featherRadius));
-            reach = Grown(reach, kernel.weightCount);
+            kernel = MakeGaussianKernel(options.featherRadius);
+            reach = Grown(reach, int32_t(kernel.size()));
         } else if (options.antiAlias) {
             for (POINT& point : points) point = {point.x * kSubpixels, point.y * kSubpixels};
         }
@@ -55,7 +55,7 @@ private:
     }
 
     Status FeatherTile(const PixelRect& tile, OutRows pixels) {
-        const int32_t margin = kernel.weightCount;
+        const auto margin = int32_t(kernel.size());
         const PixelRect around = Grown(tile, margin);
         hard.assign(size_t(Area(around)), 0);
         const OutRows rows{hard.data(), Width(around)};
@@ -103,7 +103,7 @@ private:
     const PaintToolOptions& options;
     std::vector<POINT> points;
     PixelRect reach; // of the mask
-    KernelTables kernel{};
+    std::vector<uint32_t> kernel;
     std::vector<uint8_t> hard;
 };
 

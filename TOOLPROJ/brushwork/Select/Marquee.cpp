@@ -30,15 +30,16 @@ void DrawMarqueeShape(const ImageDocInfo& info, const PixelRect& rect, MarqueeSh
     for (int32_t number = 0; number < corners; ++number) pen.DrawLine(corner(number), corner(number + 1));
 }
 
-POINT NearestCorner(ZVFixedPoint point, MarqueeShape shape) {
+// Rectangles and ovals go from corner to corner of pixels, but a row or column is that of the pixel there.
+POINT PointFor(MarqueeShape shape, ZVFixedPoint place) {
     const bool isLine = shape == MarqueeShape::kRow || shape == MarqueeShape::kColumn;
-    const auto nearest = [=](Fixed place) { return LONG((int64_t(place) + (isLine ? 0 : kFixedOne / 2)) >> 16); };
-    return {nearest(point.h), nearest(point.v)};
+    const int64_t added = isLine ? 0 : kFixedOne / 2;
+    return {LONG((place.h + added) >> 16), LONG((place.v + added) >> 16)};
 }
 
 PixelRect TrackMarquee(const PaintBegin& press, const PaintToolOptions& options, MarqueeShape shape) {
     const ImageDocInfo& info = *host->GetImageDocInfo(press.document);
-    const Marquee marquee{shape, Wide(info.imageRect), NearestCorner(press.point, shape),
+    const Marquee marquee{shape, Wide(info.imageRect), PointFor(shape, press.point),
                           options.fixedSize ? options.width : 0, options.fixedSize ? options.height : 0};
     // The keys that chose the mode have to be let go before they shape the marquee.
     bool keysChoseMode = press.modifiersValid;
@@ -51,7 +52,7 @@ PixelRect TrackMarquee(const PaintBegin& press, const PaintToolOptions& options,
         if (isDown) press.session->AutoScrollPaintView(press.document, &eventWord);
         ZVFixedPoint place = press.point;
         press.session->GetPaintMousePosition(press.document, &place, &eventWord);
-        pointer = NearestCorner(place, shape);
+        pointer = PointFor(shape, place);
         const int16_t keys = host->GetModifierKeys() & (kConstrainKey | kControlKey);
         keysChoseMode = keysChoseMode && keys;
         rect = marquee.DraggedTo(pointer, keysChoseMode ? 0 : keys);

@@ -100,6 +100,8 @@ TEST_F(Selecting, KeysAddSubtractAndIntersect) {
     EXPECT_EQ(Selection(), Box(131, 0, 132, kWidth));
     Play("tool \"Column Selection\"\nclick 30,10");
     EXPECT_EQ(Selection(), Box(0, 30, kHeight, 31));
+    Play("click 199.7,10");
+    EXPECT_EQ(Selection(), Box(0, 199, kHeight, 200)) << "the pixel that was clicked, also behind its middle";
 }
 
 TEST_F(Selecting, IsThereToBeDraggedAgainOnceAKeyIsReleased) {
@@ -124,6 +126,13 @@ TEST_F(Selecting, TheLassoClosesItsPathAndFeathersIt) {
     Play("undo\nanswer 100=6\noptions\n" + triangle);
     EXPECT_GT(Selection().At(17, 120), 0);
     EXPECT_LT(Selection().At(22, 120), 255);
+    for (const char* const radius : {"100", "250"}) {
+        Play(std::string("undo\nanswer 100=") + radius + "\noptions\ndrag 60,40 140,40 140,110 60,110");
+        const Levels soft = Selection();
+        for (int column = 1; column < kWidth; ++column)
+            EXPECT_NEAR(soft.At(75, column), soft.At(75, column - 1), 3) << radius << ' ' << column;
+        EXPECT_GT(soft.At(75, 100), soft.At(75, 5) + 10) << radius;
+    }
 }
 
 TEST_F(Selecting, FollowsTheOptions) {
