@@ -30,9 +30,13 @@ void TurnToView(const Player& player) {
     if (!player.IsFollowed() && GetFocus() != DocumentView()) SetFocus(DocumentView());
 }
 
+// A pen that hardly touches is still a pen: it takes the mouse to have no pressure at all.
 person::Place PlaceWithPressure(const Words& words) {
-    if (words.size() > 1) State<Tablet>().isThere = true;
-    return InView(PlaceOf(words[0]), words.size() > 1 ? NumberOf(words[1], 0, 1) : 0);
+    constexpr double kLeastPressure = 1e-6;
+    const PathPoint place = PlaceOf(words[0]);
+    if (words.size() == 1) return InView(place);
+    State<Tablet>().isThere = true;
+    return InView(place, std::max(NumberOf(words[1], 0, 1), kLeastPressure));
 }
 
 void CheckButton(bool mustBeDown) {

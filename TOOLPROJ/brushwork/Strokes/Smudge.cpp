@@ -19,10 +19,23 @@ WIDE_LOOPS void SmudgeRows(const ShortRect& tile, OutRows pixels, Rows finger, R
     }
 }
 
+WIDE_LOOPS void TakeOnRows(const ShortRect& tile, OutRows finger, Rows passed, int32_t share,
+                           int32_t rounding) {
+    const int32_t columns = Width(tile);
+    for (int32_t row = 0; row < Height(tile); ++row) {
+        uint8_t* __restrict carried = finger.At(row, 0).data;
+        const uint8_t* pixels = passed.At(row, 0).data;
+        for (int32_t i = 0; i < columns; ++i)
+            carried[i] = uint8_t(((kFull - share) * carried[i] + share * pixels[i] + rounding) / kFull);
+    }
+}
+
 // A colour with another one laid over it, in part. Each counts by how much of it there is.
-int32_t MixSeen(int32_t color, int32_t opacity, int32_t other, int32_t otherOpacity, int32_t part) {
-    const int64_t added = int64_t(part) * otherOpacity, all = int64_t(kWhole - part) * opacity + added;
-    return all ? int32_t(color + (other - color) * added / all) : other;
+int32_t MixSeen(int32_t color, int32_t opacity, int32_t other, int32_t otherOpacity, int32_t part,
+                int32_t rounding = kFull / 2) {
+    const int64_t kept = int64_t(kWhole - part) * opacity, added = int64_t(part) * otherOpacity,
+                  all = kept + added;
+    return all ? int32_t((color * kept + other * added + all * rounding / kFull) / all) : other;
 }
 
 // The colour of a pixel that lies over white. What is almost transparent tells it but roughly: when it may be
@@ -41,7 +54,7 @@ struct Opacities {
 // For an image with transparency, whose pixels lie over white. The finger's colours don't, and take on
 // theirs.
 void SmudgeSeenRows(const ShortRect& tile, OutRows pixels, OutRows finger, const Opacities& opacities,
-                    Rows mask, int32_t strength) {
+                    Rows mask, int32_t strength, int32_t rounding) {
     for (int32_t row = 0; row < Height(tile); ++row) {
         uint8_t *out = pixels.At(row, 0).data, *carried = finger.At(row, 0).data;
         const uint8_t* weights = mask.At(row, 0).data;
@@ -54,7 +67,8 @@ void SmudgeSeenRows(const ShortRect& tile, OutRows pixels, OutRows finger, const
                                       ? MixSeen(color, kFull, carried[i], kFull, part * inFinger / kFull)
                                       : MixSeen(color, before, carried[i], inFinger, part);
             out[i] = uint8_t(kFull - after + (after * mixed + kFull / 2) / kFull);
-            carried[i] = uint8_t(MixSeen(carried[i], inFinger, color, before, (kFull - strength) * kFull));
+            carried[i] =
+                uint8_t(MixSeen(carried[i], inFinger, color, before, (kFull - strength) * kFull, rounding));
         }
     }
 }
@@ -70,9 +84,9 @@ class SmudgeStroke : public Stroke {
         return {&finger[size_t(plane * Area(brush))], Width(brush)};
     }
 
-    Status PickUp(const Dab& dab) {
+    Status PickUp() {
         const ShortRect& brush = Extension().brushRect;
-        const ShortRect under = Narrow(dab.brush);
+        const ShortRect under = Narrow(BrushAtPointer());
         finger.resize(size_t(CountCarried() * Area(brush)));
         record->inputPadding = kEdgeReplication;
         // A rectangle at the very end of the coordinates wraps around, and is empty.
@@ -99,18 +113,24 @@ class SmudgeStroke : public Stroke {
             finger[i] = uint8_t(WithoutWhite(finger[i], opacity[i % area]));
     }
 
-    OutRows FingerAt(const Dab& dab, const ShortRect& tile, int32_t plane) {
-        return Finger(plane).At(tile.top - dab.brush.top, tile.left - dab.brush.left);
+    Status Step() override {
+        const Status status = finger.empty() ? PickUp() : kNoError;
+        return status ? status : Stroke::Step();
+    }
+
+    // A smaller dab is painted with the middle of the finger.
+    OutRows FingerAt(const ShortRect& tile, int32_t plane) {
+        const PixelRect brush = BrushAtPointer();
+        return Finger(plane).At(tile.top - brush.top, tile.left - brush.left);
     }
 
     Status SmudgePlane(const Dab& dab, const ShortRect& tile, int32_t plane) {
         if (const Status status = AskForPlanes(*record, {}, tile, plane)) return status;
-        const OutRows pixels = Output(*record), carried = FingerAt(dab, tile, plane);
+        const OutRows pixels = Output(*record), carried = FingerAt(tile, plane);
         TileBuffer before;
         CopyRows(Height(tile), Width(tile), pixels.data, pixels.rowBytes, 1, before.data(), kTileSide, 1);
         SmudgeRows(tile, pixels, carried, dab.MaskAt(tile), dab.strength);
-        ImageOps().MixRows(Height(tile), Width(tile), carried.data, carried.rowBytes, before.data(),
-                           kTileSide, carried.data, carried.rowBytes, uint8_t(kFull - dab.strength));
+        TakeOnRows(tile, carried, {before.data(), kTileSide}, kFull - dab.strength, rounding);
         return kNoError;
     }
 
@@ -130,28 +150,31 @@ class SmudgeStroke : public Stroke {
         int32_t plane = OpacityPlane();
         if (const Status status = AskForPlanes(*record, {}, tile, plane)) return status;
         keep(Output(*record), opacities.before);
-        keep(FingerAt(dab, tile, plane), opacities.inFinger);
+        keep(FingerAt(tile, plane), opacities.inFinger);
         if (const Status status = SmudgePlane(dab, tile, plane)) return status;
         opacities.isFixed = !record->outTransparencyMask;
         if (opacities.isFixed) copy({opacities.before.data(), kTileSide}, Output(*record));
         keep(Output(*record), opacities.after);
         for (plane = 0; plane < record->planes; ++plane) {
             if (const Status status = AskForPlanes(*record, {}, tile, plane)) return status;
-            SmudgeSeenRows(tile, Output(*record), FingerAt(dab, tile, plane), opacities, dab.MaskAt(tile),
-                           dab.strength);
+            SmudgeSeenRows(tile, Output(*record), FingerAt(tile, plane), opacities, dab.MaskAt(tile),
+                           dab.strength, rounding);
         }
         return kNoError;
     }
 
     Status PaintDab(const Dab& dab) override {
-        if (finger.empty())
-            if (const Status status = PickUp(dab)) return status;
+        constexpr int32_t kStep = 157; // spreads them evenly
+        rounding = (rounding + kStep) % kFull;
         return ForEachTilePart(dab.rect, [&](const ShortRect& tile) {
             return record->inTransparencyMask ? SmudgeSeenTile(dab, tile) : SmudgeTile(dab, tile);
         });
     }
 
     std::vector<uint8_t> finger; // plane after plane, each of the brush's size
+    // Of what the finger takes on, in 1/255. It differs from dab to dab: otherwise a trace of a colour would
+    // never leave the finger, or leave it too soon.
+    int32_t rounding = 0;
 };
 
 using O = PaintToolOptions;

@@ -17,6 +17,12 @@ int32_t Scaled(int32_t length, double size) {
     return int32_t(length * size + 0.5);
 }
 
+// The hot spot of a smaller brush. It goes by the length that the brush has, so that no edge of a dab that
+// shrinks moves outwards.
+int32_t HotSpotIn(int32_t length, int32_t hotSpot, int32_t fullLength) {
+    return (2 * hotSpot * length + fullLength - 1) / (2 * fullLength);
+}
+
 // How many changed pixels are worth a redraw. Those of the tools that read neighbours are cheap to show, and
 // with a small brush they wait much longer.
 int32_t RedrawThreshold(int64_t brushArea, bool readsNeighbours) {
@@ -115,7 +121,7 @@ Status Stroke::LayDab() {
     uint8_t strength = 0;
     const double size = Fade(&strength);
     const int32_t spacing = Extension().brushSpacing;
-    if (rules.spacing == Spacing::kWithSize) dabCounter = int32_t(dabCounter - (spacing * size + 0.5));
+    if (rules.spacing == Spacing::kWithSize) dabCounter -= std::max(Scaled(spacing, size), 1);
     if (rules.spacing == Spacing::kFixed) dabCounter -= spacing;
 
     const std::optional<Dab> dab = PlaceDab(size, strength);
@@ -130,21 +136,26 @@ Status Stroke::LayDab() {
     return status;
 }
 
+PixelRect Stroke::BrushAtPointer() const {
+    const FilterHostExtension& extension = Extension();
+    return Moved(Wide(extension.brushRect), PointerPixel().v - extension.brushHotSpotV,
+                 PointerPixel().h - extension.brushHotSpotH);
+}
+
 // Nothing when none of it may be painted.
 std::optional<Dab> Stroke::PlaceDab(double size, uint8_t strength) {
     const FilterHostExtension& extension = Extension();
-    const int32_t height = Scaled(extension.brushRect.bottom, size),
-                  width = Scaled(extension.brushRect.right, size);
+    const ShortRect& brush = extension.brushRect;
+    const int32_t height = Scaled(brush.bottom, size), width = Scaled(brush.right, size);
     const bool isFullSize = size == 1;
-    const bool mayShift = !HasFixedColors(record->imageMode) && (rules.subpixels == Subpixels::kWithinBrush ||
-                          (rules.subpixels == Subpixels::kWhenAntiAliased && extension.brushAntiAliased));
+    const bool isSmooth = extension.brushAntiAliased && !HasFixedColors(record->imageMode);
+    const bool mayShift = rules.subpixels == Subpixels::kWithinBrush ||
+                          (rules.subpixels == Subpixels::kWhenAntiAliased && isSmooth);
     const bool isShifted = mayShift && isFullSize && std::max(height, width) <= kMostShiftedSide;
     const int32_t extra = isShifted && rules.subpixels == Subpixels::kWhenAntiAliased;
-    const int32_t down = PointerPixel().v, right = PointerPixel().h;
-    const PixelRect brush = Moved(Wide(extension.brushRect), down - extension.brushHotSpotV, right - extension.brushHotSpotH);
     const PixelRect whole = Moved(PixelRect{0, 0, height + extra, width + extra},
-                                  down - Scaled(extension.brushHotSpotV, double(height) / extension.brushRect.bottom),
-                                  right - Scaled(extension.brushHotSpotH, double(width) / extension.brushRect.right));
+                                  PointerPixel().v - HotSpotIn(height, extension.brushHotSpotV, brush.bottom),
+                                  PointerPixel().h - HotSpotIn(width, extension.brushHotSpotH, brush.right));
 
     PixelRect rect = Intersection(whole, record->filterRect);
     if (ReadsNeighbours())
@@ -157,11 +168,13 @@ std::optional<Dab> Stroke::PlaceDab(double size, uint8_t strength) {
     Rows mask{extension.brushData, extension.brushRowBytes};
     if (!isFullSize) mask = ShrinkBrush(height, width);
     if (isShifted) {
-        ShiftStampSubpixel(extension.pointerH + kFixedOne / 2, extension.pointerV + kFixedOne / 2, height, width, mask.data, mask.rowBytes,
-                           scaledMask.data(), width + 1);
+        // A stamp stays where it is for the middle of a pixel, but a dab for the pixel's corner.
+        const auto fromMiddle = [](Fixed place) { return place % kFixedOne + kFixedOne / 2; };
+        ShiftStampSubpixel(fromMiddle(extension.pointerH), fromMiddle(extension.pointerV), height, width,
+                           mask.data, mask.rowBytes, scaledMask.data(), width + 1);
         mask = {scaledMask.data(), width + 1};
     }
-    return Dab{Narrow(rect), whole, brush, mask, strength, isFullSize};
+    return Dab{Narrow(rect), whole, mask, strength, isFullSize};
 }
 
 Rows Stroke::ShrinkBrush(int32_t height, int32_t width) {

@@ -34,7 +34,7 @@ enum class Neighbours {
     kReadAndRedrawn,
 };
 
-// Brushes of up to 32 pixels at their full size may follow the pointer between pixels.
+// Brushes of up to 32 pixels at their full size may follow the pointer between pixels, where colours mix.
 enum class Subpixels {
     kNever,
     kWhenAntiAliased, // the dab is a row and a column larger then
@@ -61,7 +61,6 @@ struct StrokeRules {
 struct Dab {
     ShortRect rect;  // what may be painted of it
     PixelRect whole; // where its mask lies
-    PixelRect brush; // where the brush would lie at its full size
     Rows mask;
     uint8_t strength;
     bool isFullSize;
@@ -91,6 +90,7 @@ protected:
     FilterHostExtension& Extension() const { return *record->hostProc; }
     DissolvePattern Dissolve() const;
     ShortPoint PointerPixel() const;
+    PixelRect BrushAtPointer() const; // at its full size
     // Hands the pixels back and has the host show a rectangle.
     Status Show(const ShortRect& rect);
     // Sets the output of the planes before `endPlane` to what a table makes of the input, by the coverage.

@@ -194,6 +194,107 @@ TEST_F(Strokes, EachModeOfTheContextMenuAndEachOptionHasItsOwnEffect) {
     }
 }
 
+std::string Move(double x, double y) {
+    return "move " + std::to_string(x) + ',' + std::to_string(y) + '\n';
+}
+
+TEST_F(Strokes, AreTheSameUnderASlowHandAndAFastOne) {
+    const std::string dots = "Marker\nanswer 112=10 114=100 117=200\nin Brushes 103=\"New Brush...\"",
+                      fading = "Marker\nanswer 120=yes 110=90\noptions";
+    Open(kRgbMode, Patches);
+    Play("pen #203060");
+    for (const std::string& tool :
+         {std::string("Paintbrush"), std::string("Pencil"), std::string("Airbrush"), std::string("Neon"),
+          std::string("Smudge"), std::string("Burn"), fading, dots}) {
+        SCOPED_TRACE(tool);
+        Play("tool " + tool + "\ndrag 30,40 170,75");
+        const std::vector<Levels> fast = Planes();
+        std::string slowly = "undo\ndown 30,40\n";
+        for (int i = 1; i <= 420; ++i) slowly += Move(30 + i / 3.0, 40 + i / 12.0);
+        Play(slowly + "up");
+        EXPECT_EQ(Planes(), fast);
+        Play("undo");
+    }
+    // Steps to the side and down make no longer way.
+    Open(kGrayMode, White);
+    Play("tool Marker\ndrag 30,30 130,130");
+    const auto ink = std::ranges::count(Plane(), 0);
+    std::string stairs = "undo\ndown 30,30\n";
+    for (int i = 0; i < 400; ++i)
+        stairs += Move(30 + (i + 1) / 4.0, 30 + i / 4.0) + Move(30 + (i + 1) / 4.0, 30 + (i + 1) / 4.0);
+    Play(stairs + "up");
+    EXPECT_NEAR(double(std::ranges::count(Plane(), 0)), double(ink), 0.03 * double(ink));
+}
+
+TEST_F(Strokes, NearlyLevelOnesAreEvenAndFollowTheirLine) {
+    for (const ImageMode mode : {kGrayMode, kIndexedMode, kBitmapMode})
+        for (const char* const brush : {"16,16", "48,16"}) {
+            SCOPED_TRACE(std::to_string(mode) + " " + brush);
+            Open(mode, [=](int, int, int) { return 255; });
+            Play(std::string("pen black\ntool Paintbrush\nin Brushes click 100 ") + brush +
+                 "\ndrag 20,70 180,76");
+            const Levels line = Plane();
+            const int usual = Ink(line, 100);
+            EXPECT_GT(usual, 200);
+            for (int column = 30; column < 170; ++column) {
+                EXPECT_NEAR(Ink(line, column), usual, mode == kGrayMode ? usual / 6 : 255) << column;
+                double middle = 0;
+                for (int row = 0; row < kHeight; ++row) middle += row * (255 - line.At(row, column));
+                EXPECT_NEAR(middle / Ink(line, column), 70 + (column - 20) * 6 / 160.0,
+                            mode == kGrayMode ? 0.2 : 1)
+                    << column;
+            }
+        }
+}
+
+TEST_F(Strokes, OnesThatFadeInSizeOnlyGetThinner) {
+    Open(kGrayMode, White);
+    for (const char* const diameter : {"20", "25"}) {
+        Play(std::string("tool Marker\nanswer 112=") + diameter +
+             " 114=100 117=1\nin Brushes 103=\"New Brush...\"\n"
+             "answer 120=yes 110=150\noptions\ndrag 20,75 180,75");
+        int above = 0, below = kHeight;
+        for (int column = 30; column < 150; ++column) {
+            int top = 0, bottom = kHeight;
+            while (top < kHeight && Plane().At(top, column) == 255) ++top;
+            while (bottom > top && Plane().At(bottom - 1, column) == 255) --bottom;
+            EXPECT_GE(top, above) << column;
+            EXPECT_LE(bottom, below) << column;
+            above = top, below = bottom;
+        }
+        EXPECT_LT(below - above, 8);
+        Play("undo");
+    }
+}
+
+TEST_F(Strokes, TheSmudgeCarriesColoursFurtherTheHarderItPresses) {
+    Open(kGrayMode, [](int, int, int column) { return column < 60 ? 0 : 255; });
+    Play("tool Smudge\nin Brushes click 100 140,10");
+    int before = 60;
+    for (const char* const pressure : {"20", "50", "80", "100"}) {
+        Play(std::string("in Brushes 107=") + pressure + "\ndrag 40,75 150,75");
+        int reach = 60;
+        while (reach < 200 && Plane().At(75, reach) < 250) ++reach;
+        EXPECT_GT(reach, before) << pressure;
+        EXPECT_GT(Plane().At(75, 170), 250) << "no trace goes on";
+        before = reach;
+        Play("undo");
+    }
+    EXPECT_GT(before, 150);
+
+    Play("pen #808080\nanswer 100=yes\noptions\ndrag 80,75 150,75");
+    for (int column = 80; column < 150; ++column) EXPECT_NEAR(Plane().At(75, column), 128, 1) << column;
+}
+
+TEST_F(Strokes, AMereTouchOfTheSmudgeChangesNothing) {
+    Open(kRgbMode, Patches);
+    const std::vector<Levels> before = Planes();
+    Play("tool Smudge\nkey 0\nclick 50.7,50.7");
+    EXPECT_EQ(Planes(), before);
+    Play("move 5,5 0.5\nanswer 104=yes\noptions\ndown 90.4,50.6 0.3\nup");
+    EXPECT_EQ(Planes(), before);
+}
+
 TEST_F(Strokes, FadeAndFollowThePen) {
     Open(kGrayMode, White);
     Play("tool Paintbrush\nanswer 150=yes 110=16\noptions\ndrag 20,75 190,75");
@@ -206,6 +307,11 @@ TEST_F(Strokes, FadeAndFollowThePen) {
     const Levels pressed = Plane();
     EXPECT_GT(Ink(pressed, 40), 0);
     EXPECT_GT(Ink(pressed, 160), 2 * Ink(pressed, 40));
+
+    Play("undo\ndown 20,75 0\nmove 100,75 1\nmove 180,75 0\nup");
+    for (const int column : {15, 22, 178, 185}) EXPECT_LT(Ink(Plane(), column), 400) << column;
+    Play("undo\ndrag 20,75 180,75");
+    EXPECT_GT(Ink(Plane(), 30), Ink(pressed, 160)) << "the mouse has no pressure";
 }
 
 TEST_F(Strokes, TheAirbrushGoesOnSprayingWhereItRests) {

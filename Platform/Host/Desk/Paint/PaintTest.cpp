@@ -239,7 +239,6 @@ TEST_F(Paint, StrokesStepFromPixelToPixelAndBuildUpCoverage) {
     const uint8_t untouched = At(50, 135), before = At(50, 125);
     dabs = {};
     person::QueuePress({{}, 120, 50});
-    person::QueueMove({{}, 120, 50}, 0);
     person::QueueMove({{}, 135, 50}, 0);
     person::QueueMove({{}, 135, 47}, 0);
     person::QueueRelease({{}, 135, 47});

@@ -3,8 +3,6 @@
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
-#include "Platform/Host/Document/Views/Tracking.h"
-#include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,7 +10,22 @@
 
 namespace {
 StrokeRun* underWay = nullptr;
+
+// Which part of a movement leads a pixel away from the step before it; more than 1 when none does. Thin lines
+// are a pixel further in the next row or column, so that they get no corners.
+double PartToNextStep(const StrokePoint& step, const StrokePoint& from, const StrokePoint& to, bool isThin) {
+    const double down = to.v - from.v, right = to.h - from.h, v = from.v - step.v, h = from.h - step.h;
+    if (isThin) {
+        const auto part = [](double gone, double way) {
+            return way == 0 ? HUGE_VAL : (std::copysign(1, way) - gone) / way;
+        };
+        return std::min(part(v, down), part(h, right));
+    }
+    const double square = down * down + right * right, along = v * down + h * right;
+    const double missing = std::max(1 - v * v - h * h, 0.0);
+    return square == 0 ? HUGE_VAL : (std::sqrt(along * along + square * missing) - along) / square;
 }
+} // namespace
 
 StrokeRun::StrokeRun(DocumentRef reference, FilterEntry entry, void* toolData, BrushRef brush)
     : PluginRun(reference, entry) {
@@ -69,25 +82,28 @@ Status StrokeRun::Run(ReplacedPixels& replaced) {
     return status;
 }
 
+// Steps whenever the pointer has got a pixel further, however many movements that takes, and in place while
+// it rests.
 Status StrokeRun::FollowPointer() {
+    constexpr double kRounding = 1e-6;
     const DocumentRef painted = extension.documentRef;
     StrokePoint from, to;
     if (!GetPointerPosition(painted, &from)) return kNoError;
+    StrokePoint step = from;
     Status status = Send(kPaintSelectorStrokeStep);
-    double sinceStep = 0;
+    const auto stepTo = [&](const StrokePoint& point) {
+        SetPointer(step = point);
+        status = Send(kPaintSelectorStrokeStep);
+    };
     while (status == kNoError && IsMouseStillDown() && GetPointerPosition(painted, &to)) {
-        const double down = to.v - from.v, right = to.h - from.h;
-        const double way = extension.brushSpacing > 1 ? std::hypot(down, right)
-                                                      : std::max(std::abs(down), std::abs(right));
-        if (way == 0) status = Send(kPaintSelectorStrokeStep);
-        double next = 1 - sinceStep;
-        for (; next <= way + 1e-6 && status == kNoError; next += 1) {
-            const double part = next / way;
-            SetPointer({std::lerp(from.v, to.v, part), std::lerp(from.h, to.h, part),
-                        std::lerp(from.pressure, to.pressure, part)});
-            status = Send(kPaintSelectorStrokeStep);
+        if (to.v == from.v && to.h == from.h) stepTo({step.v, step.h, to.pressure});
+        while (status == kNoError) {
+            const double part = PartToNextStep(step, from, to, extension.brushSpacing <= 1);
+            if (part > 1 + kRounding) break;
+            from = {std::lerp(from.v, to.v, part), std::lerp(from.h, to.h, part),
+                    std::lerp(from.pressure, to.pressure, part)};
+            stepTo(from);
         }
-        sinceStep = way + 1 - next;
         from = to;
     }
     return status;
@@ -97,8 +113,8 @@ void StrokeRun::SetPointer(const StrokePoint& point) {
     const ShortPoint origin = record.isFloating ? record.floatCoord : ShortPoint{};
     extension.pointerV = Fixed(std::lround((point.v - origin.v) * kFixedOne));
     extension.pointerH = Fixed(std::lround((point.h - origin.h) * kFixedOne));
-    extension.pressure = Fixed(std::lround(std::clamp(point.pressure, 0.0, 1.0) * kFixedOne));
-    if (State<Tablet>().isThere) extension.pressure = std::max(extension.pressure, 1);
+    // 0 would say that there is no pen.
+    extension.pressure = Fixed(std::ceil(std::clamp(point.pressure, 0.0, 1.0) * kFixedOne));
 }
 
 Status StrokeRun::SetFilterProc(FilterEntry driven) {
