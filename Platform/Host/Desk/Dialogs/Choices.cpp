@@ -8,8 +8,6 @@
 #include <string_view>
 #include <utility>
 
-bool entryWasDimmed = false;
-
 namespace {
 class ChoiceItem : public DialogItem {
 public:
@@ -20,6 +18,7 @@ public:
                      SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     }
     MenuRef menu;
+    bool hasRefused = false;
 
     double GetValue() const override { return double(SendMessageA(control, CB_GETCURSEL, 0, 0) + 1); }
     void SetValue(double value) override {
@@ -40,6 +39,7 @@ public:
     }
 
     void TakeCommand(int code) override {
+        if (code == CBN_DROPDOWN) hasRefused = false;
         if (code == CBN_DROPDOWN && menu) {
             DialogMenuChoice choice{menu, 0};
             Tell(kMsgDialogPopUpSetup, &choice);
@@ -59,7 +59,7 @@ protected:
         const int newChoice = int(GetValue()) - 1;
         const MenuRef item = menu ? GetMenuItem(menu, newChoice + 1) : MenuRef();
         if (menu && !IsMenuItemEnabled(item)) {
-            entryWasDimmed = true;
+            hasRefused = true;
             SendMessageA(control, CB_SETCURSEL, WPARAM(chosen), 0);
             return;
         }
@@ -183,6 +183,11 @@ void AddDialogItemEntry(HWND dialog, int32_t item, const char* text) {
         std::string_view(text) == "SEPARATOR" ? found->AddSeparator() : found->AddEntry(text);
 }
 } // namespace
+
+bool HasRefusedChoice(HWND dialog, int32_t id) {
+    const auto item = FindItemAs<ChoiceItem>(dialog, id);
+    return item && item->hasRefused;
+}
 
 void BuildChoices(DialogProcs& procs) {
     procs.AddPopUpMenuItem = AddPopUpMenuItem;

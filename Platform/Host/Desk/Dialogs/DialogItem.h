@@ -72,6 +72,9 @@ template <class Kind> std::shared_ptr<Kind> FindItemAs(HWND dialog, int32_t id) 
     return std::dynamic_pointer_cast<Kind>(FindItem(dialog, id));
 }
 
+// Whether the entry of a pop-up that was chosen last is dimmed, and so the one before it stayed.
+bool HasRefusedChoice(HWND dialog, int32_t id);
+
 // Puts a control of a kind in the place of the item's present one; 0 when the dialog has no such item.
 HWND ReplaceControl(HWND dialog, int32_t id, const ControlStyle& style);
 void KeepItem(std::shared_ptr<DialogItem> item);

@@ -22,8 +22,6 @@
 #include <strings.h>
 #include <utility>
 
-extern bool entryWasDimmed;
-
 namespace {
 struct Script {
     std::vector<std::string> problems;
@@ -35,8 +33,8 @@ struct Script {
 bool Choose(HWND dialog, int32_t item, const std::string& value) {
     const LRESULT row = SendDlgItemMessageA(dialog, item, CB_FINDSTRINGEXACT, WPARAM(-1),
                                             reinterpret_cast<LPARAM>(value.c_str()));
-    entryWasDimmed = false;
-    return person::ChooseRow(dialog, item, row >= 0 ? int(row) : std::atoi(value.c_str()) - 1) && !entryWasDimmed;
+    return person::ChooseRow(dialog, item, row >= 0 ? int(row) : std::atoi(value.c_str()) - 1) &&
+           !HasRefusedChoice(dialog, item);
 }
 
 // The items that the host draws are set as if they had been dragged there.
@@ -238,6 +236,7 @@ std::string GiveItemValue(HWND control, const std::string& name, const std::stri
     if (!HasWrongKind(setting, value) && GiveValue(GetParent(control), setting.item, value)) return "";
     if (!IsWindowEnabled(control)) return '"' + name + "\" is dimmed.";
     if (HasField(control) && !TypingFor(control, value)) return WhyNotTyped(value);
+    if (HasRefusedChoice(GetParent(control), setting.item)) return '"' + value + "\" is dimmed.";
     return name + " can't be \"" + value + '"' +
            (setting.values.empty() ? "." : ": it takes " + setting.values + ".");
 }
