@@ -89,7 +89,21 @@ TEST_F(Brushes, AreChosenForAToolBeforeItsFirstStroke) {
 TEST_F(Brushes, ThePickerBecomesThePaletteWhenItIsDraggedOff) {
     Play("menu \"Palettes > Brushes\"");
     EXPECT_NE(FailureOf("in Brushes 107=50"), "");
-    Play("answer drag 20,20 400,300\nmenu \"Pick a Brush\"\nin Brushes 107=50");
+    Play("answer drag 20,20 400,300\nmenu \"Pick a Brush\"");
+    RECT place;
+    GetWindowRect(host->FindPaletteWindow(FourCC("pain"), 0), &place);
+    POINT pointer;
+    GetCursorPos(&pointer);
+    EXPECT_EQ(place.left, pointer.x);
+    EXPECT_EQ(place.top, pointer.y);
+    Play("in Brushes 107=50");
+}
+
+TEST_F(Brushes, EntriesOfTheirPaletteThatAreDimmedCannotBeChosen) {
+    Play("tool Smudge");
+    EXPECT_EQ(FailureOf("in Brushes Mode=Color"), "\"Color\" is dimmed.");
+    EXPECT_EQ(FailureOf(Command("Define Brush")), "\"Define Brush\" is dimmed.");
+    Play("in Brushes Mode=Normal\n" + Command("Delete Brush") + "tool Marker\nin Brushes Mode=Darken");
 }
 
 TEST_F(Brushes, TheirOutlineFollowsThePointerAndLeavesNoTrace) {

@@ -19,8 +19,8 @@ struct LastPalettes {
     std::map<uint32_t, bool> wereShown;
 };
 
-struct StoredPlaces {
-    std::vector<POINT> corners; // that windows were told of
+struct GivenPlaces {
+    std::vector<POINT> corners;
 };
 } // namespace
 
@@ -28,7 +28,7 @@ void LoadWindowState(OwnerCode owner, int32_t id, WindowState* state) {
     const PrefResourceRef entry = GetPrefResource(owner, kFirstStateNumber + id);
     if (!entry || GetPrefResourceSize(entry) != int32_t(sizeof *state)) return;
     std::memcpy(static_cast<void*>(state), GetPrefResourcePtr(entry), sizeof *state);
-    State<StoredPlaces>().corners.push_back({state->left, state->top});
+    NoteGivenPlace({state->left, state->top});
 }
 
 static void SaveWindowState(HWND window, OwnerCode owner, int32_t id, int32_t value) {
@@ -56,10 +56,14 @@ void NoteLastPalettes() {
         State<LastPalettes>().wereShown[window.Number()] = IsWindowVisible(window) != 0;
 }
 
-bool IsAtStoredPlace(HWND window) {
+void NoteGivenPlace(POINT corner) {
+    State<GivenPlaces>().corners.push_back(corner);
+}
+
+bool IsAtGivenPlace(HWND window) {
     RECT place;
     GetWindowRect(window, &place);
-    return std::ranges::any_of(State<StoredPlaces>().corners,
+    return std::ranges::any_of(State<GivenPlaces>().corners,
                                [&](POINT corner) { return corner.x == place.left && corner.y == place.top; });
 }
 

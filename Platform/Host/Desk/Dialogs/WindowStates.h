@@ -6,8 +6,9 @@
 // The application quits: what stands now comes back at the next start.
 void NoteLastPalettes();
 
-// Whether a window stands where it did in an earlier run.
-bool IsAtStoredPlace(HWND window);
+// The corners where windows are to open: where they were in an earlier run, or where the user has put them.
+void NoteGivenPlace(POINT corner);
+bool IsAtGivenPlace(HWND window);
 
 // A part of BuildDialogs.
 // Operations that modules get too: Core/API/Palettes.h tells what they do.

@@ -11,8 +11,6 @@
 #include <algorithm>
 #include <map>
 
-extern POINT droppedAt;
-
 namespace {
 bool IsDocument(HWND window) {
     return std::ranges::any_of(OpenDocuments(),
@@ -43,8 +41,7 @@ bool NeedsPlace(HWND window) {
                           !(GetWindowLongA(window, GWL_EXSTYLE) & WS_EX_TOPMOST);
     const auto [known, isNew] =
         State<KnownWindows>().corners.try_emplace(window.Number(), POINT{place.left, place.top});
-    if (!isOfMain || IsAtStoredPlace(window)) return false;
-    if (isNew && droppedAt.x == place.left && droppedAt.y == place.top) return false;
+    if (!isOfMain || IsAtGivenPlace(window)) return false;
     const bool isMoved = known->second.x != place.left || known->second.y != place.top;
     return isNew || (!isMoved && !IsDocument(window) && IsWindowEnabled(hostGlobals->mainWindow) &&
                      CoversDocument(place));

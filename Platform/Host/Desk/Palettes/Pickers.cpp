@@ -1,6 +1,7 @@
 // Pop-ups with a grid of cells that a module draws.
 #include "Core/API/Pickers.h"
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
+#include "Platform/Host/Desk/Dialogs/WindowStates.h"
 #include "Platform/Host/Desk/Palettes/Palettes.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/State.h"
@@ -9,8 +10,6 @@
 #include <algorithm>
 #include <optional>
 #include <utility>
-
-POINT droppedAt{-1, -1};
 
 namespace {
 // One is open at a time.
@@ -114,7 +113,7 @@ bool TrackPopupWindow(HWND popup, ShortPoint* point, const RECT* limits) {
     if (!picker.releasedOutside) return false;
     *point = {int16_t(std::min(std::max(picker.releasedOutside->y, limits->top), limits->bottom)),
               int16_t(std::min(std::max(picker.releasedOutside->x, limits->left), limits->right))};
-    droppedAt = {point->h, point->v};
+    NoteGivenPlace({point->h, point->v});
     return true;
 }
 } // namespace
