@@ -4,6 +4,7 @@
 #include "Platform/Host/Desk/Paint/BrushFiles.h"
 #include "Platform/Host/Desk/Paint/Build.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Ground/Alerts/Failures.h"
 #include "Platform/Host/Ground/RefTable.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -56,7 +57,7 @@ Status NewBrushFromChannel(BrushRef* brush, ChannelRef shape) {
     const Channel* channel = FindChannel(shape);
     if (!channel || channel->Depth() != 8 || IsEmpty(channel->Bounds())) return kBadParameter;
     constexpr int32_t kLongestSide = 5000;
-    if (std::max(channel->Height(), channel->Width()) > kLongestSide) return kBadParameter;
+    if (std::max(channel->Height(), channel->Width()) > kLongestSide) return kBrushTooLarge;
     auto made = std::make_unique<Brush>();
     made->info = {};
     made->info.kind = kBrushKindSampled;

@@ -1,5 +1,6 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 
+#include "Platform/Host/Ground/Alerts/Failures.h"
 #include "Platform/Host/Ground/Alerts/Questions.h"
 #include "Platform/Host/Ground/HostText.h"
 #include "Platform/Host/Ground/Settings.h"
@@ -139,6 +140,7 @@ constexpr StatusText kReasons[] = {
     {-49, "the file is already open"},
     {-54, "there is no permission for it"},
     {-61, "the file may only be read"},
+    {kBrushTooLarge, "a brush has 5000 pixels a side at most"},
 };
 } // namespace
 
