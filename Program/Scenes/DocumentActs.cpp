@@ -7,9 +7,9 @@
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Selection.h"
-#include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -186,12 +186,17 @@ void PlaceInDocument(Player& player, const Words& words) {
         }
         pages.SetCurrentPage(front);
     };
-    onFurther([&](const std::vector<ObjectRef>& more) { if (const auto seen = SeenBounds(more)) bounds = Union(bounds, *seen); });
+    onFurther([&](const std::vector<ObjectRef>& more) {
+        if (const auto seen = SeenBounds(more)) bounds = Union(bounds, *seen);
+    });
     const ZVFixedPoint corner = ToFixedPoint(places[0]);
     if (places.size() == 2) {
         SelectObjects(placed);
         FitSelection(bounds, places[0], places[1]);
-        onFurther([&](const std::vector<ObjectRef>& more) { SelectObjects(more); FitSelection(bounds, places[0], places[1]); });
+        onFurther([&](const std::vector<ObjectRef>& more) {
+            SelectObjects(more);
+            FitSelection(bounds, places[0], places[1]);
+        });
         SelectObjects(placed);
         documents.SetDocumentSize(width, height); // a large drawing has made it grow
     } else {

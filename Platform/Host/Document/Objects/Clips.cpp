@@ -3,6 +3,7 @@
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Table.h"
 
 #include <unordered_set>
@@ -21,6 +22,19 @@ std::optional<Matrix> PlacedClipMatrix(const Object& object) {
     const auto own = PlacedMatrix(*clip), around = PlacedMatrix(object);
     if (object.extras->clip != clip->reference || !around) return own;
     return ToMatrix(Compose(ToAffine(*around), AffineOf(own)));
+}
+
+std::optional<FixedRect> WithinClip(const Object& object, const FixedRect& bounds) {
+    constexpr double kTolerance = 0.01;
+    const Object* const clip = FindObject(GetClipPathObject(object.reference));
+    if (!clip) return bounds;
+    std::optional<FixedRect> shown;
+    for (const Contour& contour : Mapped(OutlineOf(*clip), AffineOf(PlacedClipMatrix(object))))
+        for (const PathPoint point : Flatten(contour, kTolerance)) {
+            const auto [v, h] = ToFixedPoint(point);
+            shown = shown ? Union(*shown, {v, h, v, h}) : FixedRect{v, h, v, h};
+        }
+    return shown ? Common(bounds, *shown) : bounds;
 }
 
 void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& placed) {

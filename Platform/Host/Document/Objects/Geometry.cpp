@@ -1,8 +1,8 @@
 // The operations of ObjectGeometry.h.
-#include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Document/Objects/Areas.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Drags.h"
 #include "Platform/Host/Document/Objects/Followers.h"

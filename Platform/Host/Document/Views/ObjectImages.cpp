@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Views/ObjectImages.h"
 #include "Core/API/Layers.h"
 #include "Platform/Host/Document/Layers/Layers.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Exporting.h"

@@ -120,14 +120,3 @@ std::optional<FixedRect> PaintedBounds(const Object& object, double scale) {
     const std::optional<FixedRect> bounds = UnclippedBounds(object, scale);
     return bounds ? WithinClip(object, *bounds) : bounds;
 }
-
-std::optional<FixedRect> WithinClip(const Object& object, const FixedRect& bounds) {
-    const Object* const clip = FindObject(GetClipPathObject(object.reference));
-    ViewPath path;
-    if (clip)
-        for (const Contour& contour : OutlineOf(*clip)) path.Add(contour);
-    if (path.points.empty()) return bounds;
-    if (const std::optional<Matrix> matrix = PlacedClipMatrix(object))
-        std::ranges::transform(path.points, path.points.begin(), ToAffine(*matrix));
-    return Common(bounds, ExactBoundsOf(path));
-}

@@ -8,6 +8,3 @@
 // of their frame, as far as its clip path lets them show. Nothing when it isn't drawn. No line is thinner
 // than a pixel, of which `scale` make a point.
 std::optional<FixedRect> PaintedBounds(const Object& object, double scale);
-
-// What the object's clip path, if it has one, leaves of these bounds.
-std::optional<FixedRect> WithinClip(const Object& object, const FixedRect& bounds);
