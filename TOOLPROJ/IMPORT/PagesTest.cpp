@@ -236,6 +236,34 @@ TEST_F(PagesTest, BlendModesInAGroupSeeWhatTheGroupLetsThemSee) {
     }
 }
 
+// With a mode in it that would otherwise work on the white page.
+TEST_F(PagesTest, AGroupThatIsAloneInAnotherKeepsItsColours) {
+    const std::string form =
+        "<</Type/XObject/Subtype/Form/BBox[0 0 200 100]/Group<</S/Transparency/I true>>/Resources"
+        "<</ExtGState<</S<</BM/Screen>>>>/XObject<</Inner 4 0 R>>>>/Length ";
+    Open("a.pdf", Pdf({"/Outer Do"}, "/XObject<</Outer 3 0 R>>", "", "",
+                      {form + "15>>stream\n/S gs /Inner Do\nendstream",
+                       form + "34>>stream\n/S gs 0 0 1 rg 10 10 80 80 re f    \nendstream"}));
+    EXPECT_EQ(PixelAt(50, 50), kBlue);
+}
+
+// MuPDF draws the second of each pair.
+TEST_F(PagesTest, ColoursForPressesLookAsTheyPrint) {
+    const std::pair<const char*, uint32_t> cases[] = {
+        {"80 0 0 80 10 10 cm BI /W 1 /H 1 /BPC 8 /CS /Lab /F /AHx ID B06090> EI", 0x6EB180},
+        {"/None cs 1 sc 10 10 80 80 re f", kWhite},
+    };
+    for (const auto& [content, colour] : cases)
+        for (const char* mode : {"", "/Burn gs "}) {
+            Open("a.pdf", Pdf({mode + "q "s + content + " Q"},
+                              "/ExtGState<</Burn<</BM/ColorBurn>>>>/ColorSpace<</Lab[/Lab<</WhitePoint[.95 1 "
+                              "1.09]/Range[-128 127 -128 127]>>]/None[/Separation/None/DeviceGray"
+                              "<</FunctionType 2/Domain[0 1]/C0[1]/C1[0]/N 1>>]>>"));
+            for (const int shift : {0, 8, 16})
+                EXPECT_NEAR(PixelAt(50, 50) >> shift & 255, colour >> shift & 255, 4) << mode << content;
+        }
+}
+
 TEST_F(PagesTest, LargePixelsStaySharpUnlessTheFileWantsThemSmooth) {
     for (const auto& [wish, beside100] : {std::pair("", kRed), std::pair("/I true", 0x820000u)}) {
         Open("a.pdf", Pdf({"q 180 0 0 80 10 10 cm BI /W 2 /H 1 /BPC 8 /CS /RGB /F /AHx "s + wish +

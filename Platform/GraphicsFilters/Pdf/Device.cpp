@@ -68,6 +68,7 @@ private:
             page.ReportProgress();
             page.DrawFilledText(page.IsOfFilledText(arguments...));
             page.pagesCalls += !page.isReplaying;
+            if (kDepth == 0 && (IsOnNoPlate(own, arguments) || ...)) return;
             if (page.parts.Open())
                 page.parts.Take<kProcedure, kDepth>(arguments...);
             else
@@ -112,7 +113,6 @@ private:
     // None for what can't be seen.
     std::optional<StreamColour> Colour(fz_colorspace* space, const float* components, float alpha) const {
         if (alpha <= 0) return {};
-        if (space && space->type == FZ_COLORSPACE_SEPARATION && space->u.separation.colorant[0] && std::string_view(space->u.separation.colorant[0]) == "None") return {};
         return canvas.ink ? *canvas.ink : ColourOf(context, space, components);
     }
 
@@ -439,7 +439,7 @@ private:
         const std::optional<double> ground = OpacityBelow(part, callsBefore);
         const bool isAlone = ground == 0 && surroundings.back().firstSeen == surroundings.back().firstCall;
         if (!isAlone && ground != 1) return DrawBlended(part, callsBefore);
-        if (isAlone && part.blends) return parts.Draw(part);
+        if (isAlone && part.blends) return parts.Draw(part); // what is in it would blend with the page
         if (isAlone) transparency.blend = Blend::kNormal;
         AddGroup(part, transparency);
     }
@@ -625,7 +625,7 @@ void Page::Run(fz_page* page) {
     device->clip_text = Call<&Page::ClipText, fz_clip_text, 1>;
     device->clip_stroke_text = Call<&Page::ClipStrokeText, fz_clip_stroke_text, 1>;
     device->fill_shade = Call<&Page::FillShade, fz_fill_shade, 0>;
-    device->fill_image = Call<&Page::FillImage, fz_fill_image, 0>;
+    device->fill_image = Call<&Page::FillImage, DrawImage, 0>;
     device->fill_image_mask = Call<&Page::FillImageMask, fz_fill_image_mask, 0>;
     device->clip_image_mask = Call<&Page::ClipImageMask, fz_clip_image_mask, 1>;
     device->pop_clip = Call<&Page::PopClip, fz_pop_clip, -1>;

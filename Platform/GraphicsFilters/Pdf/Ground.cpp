@@ -2,6 +2,7 @@
 #include "Platform/GraphicsFilters/Pdf/Ground.h"
 
 #include "Platform/GraphicsFilters/Pdf/Contents.h"
+#include "Platform/GraphicsFilters/Pdf/Images.h"
 
 namespace filters {
 namespace {
@@ -23,7 +24,8 @@ void Copy(fz_context* context, fz_device* device, Arguments... arguments) {
         own.cookie->abort = 1;
         return;
     }
-    const bool isSeen = own.calls++ >= own.ground.first && own.hiddenMarks == 0;
+    const bool isSeen = own.calls++ >= own.ground.first && own.hiddenMarks == 0 &&
+                        !(IsOnNoPlate(context, arguments) || ...);
     if (!kDraws || isSeen) kHandOn(context, own.to, arguments...);
 }
 
@@ -58,7 +60,7 @@ void SetProcedures(fz_device& device) {
     device.clip_text = Copy<fz_clip_text, false>;
     device.clip_stroke_text = Copy<fz_clip_stroke_text, false>;
     device.fill_shade = Copy<fz_fill_shade, true>;
-    device.fill_image = Copy<fz_fill_image, true>;
+    device.fill_image = Copy<DrawImage, true>;
     device.fill_image_mask = Copy<fz_fill_image_mask, true>;
     device.clip_image_mask = Copy<fz_clip_image_mask, false>;
     device.pop_clip = Copy<fz_pop_clip, false>;

@@ -39,11 +39,33 @@ std::optional<Runs> RunsOf(const fz_pixmap& mask, int row) {
 }
 } // namespace
 
+// The range of the colours is in the range of the samples. MuPDF takes one for the other, and so stretches
+// them.
+static void MendLab(fz_context* context, fz_image* image) {
+    constexpr float kRanges[][2] = {{0, 100}, {-128, 127}, {-128, 127}};
+    if (!fz_colorspace_is_lab(context, image->colorspace) ||
+        std::max(image->decode[0], image->decode[1]) <= 1)
+        return;
+    image->use_decode = false;
+    for (size_t i = 0; i < 6; ++i) {
+        const auto [least, most] = kRanges[i / 2];
+        float& end = image->decode[i];
+        end = (end - least) / (most - least);
+        image->use_decode |= end != float(i % 2);
+    }
+}
+
+void DrawImage(fz_context* context, fz_device* onto, fz_image* image, fz_matrix matrix, float alpha,
+               fz_color_params colours) {
+    MendLab(context, image);
+    fz_fill_image(context, onto, image, matrix, alpha, colours);
+}
+
 Pixels PixelsOf(fz_context* context, fz_image* image, const fz_matrix* shown) {
     constexpr int64_t kMostPixels = 1 << 30; // few bytes of a file can tell of many more
     if (int64_t(image->w) * image->h > kMostPixels)
         throw Failure{kFilterNoMemory, "A picture in the file has more than a billion pixels."};
-    if (image->colorspace && fz_colorspace_is_lab(context, image->colorspace)) image->use_decode = 0;
+    MendLab(context, image);
     Held<fz_pixmap> pixels = Hold(context, fz_drop_pixmap, [&] {
         fz_matrix matrix = shown ? *shown : fz_identity;
         return fz_get_pixmap_from_image(context, image, nullptr, shown ? &matrix : nullptr, nullptr, nullptr);

@@ -11,6 +11,10 @@ using Pixels = std::shared_ptr<fz_pixmap>;
 // square they shall fill as many pixels, they may be halved some times.
 Pixels PixelsOf(fz_context* context, fz_image* image, const fz_matrix* shown = nullptr);
 
+// As fz_fill_image, in the colours that the picture has.
+void DrawImage(fz_context* context, fz_device* onto, fz_image* image, fz_matrix matrix, float alpha,
+               fz_color_params colours);
+
 // Through a mask, which may be null.
 Raster RasterOf(const Pixels& pixels, const Pixels& mask, const fz_matrix& matrix, bool isSmooth);
 

@@ -26,6 +26,15 @@ Path PathOf(fz_context* context, const fz_path* path, const fz_matrix& matrix) {
     return std::move(walk.path);
 }
 
+bool IsOnNoPlate(fz_context* context, fz_colorspace* space) {
+    if (!space || !fz_colorspace_is_device_n(context, space)) return false;
+    for (int i = 0; i < fz_colorspace_n(context, space); ++i) {
+        const char* const plate = fz_colorspace_colorant(context, space, i);
+        if (!plate || plate != std::string_view("None")) return false;
+    }
+    return true;
+}
+
 StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* components) {
     const float* c = components;
     if (!space) return Grey(0);

@@ -81,6 +81,15 @@ inline float OpacityOfGroup(const fz_device* device, float opacity) {
     return around >= 0 && device->container[around].type == fz_device_container_stack_is_mask ? 1 : opacity;
 }
 
+// A colour of the plate "None" is on no paper, and MuPDF draws the one that stands for it.
+bool IsOnNoPlate(fz_context* context, fz_colorspace* space);
+inline bool IsOnNoPlate(fz_context* context, fz_image* image) {
+    return IsOnNoPlate(context, image->colorspace);
+}
+template <class Other> bool IsOnNoPlate(fz_context*, const Other&) {
+    return false;
+}
+
 Path PathOf(fz_context* context, const fz_path* path, const fz_matrix& matrix);
 
 StreamColour ColourOf(fz_context* context, fz_colorspace* space, const float* components);
