@@ -14,8 +14,11 @@ public:
     bool Next() override {
         constexpr int kDefaultsReplacement = 0x10C;
         if (!defaults.empty()) return Read(defaults), true;
-        if (rest.size() < 2) return false;
-        Read(rest);
+        try {
+            Read(rest);
+        } catch (const Failure&) { // there is less than it says
+            return false;
+        }
         if (code == kDefaultsReplacement) defaults = keptDefaults = parameters;
         return true;
     }

@@ -17,7 +17,7 @@ public:
         if (rest.empty()) return false;
         name = Word();
         if (name.empty()) ThrowDamaged();
-        return true;
+        return IsWhole() || name == "ENDMF";
     }
 
     bool IsBinary() const override { return false; }
@@ -55,6 +55,17 @@ public:
 private:
     static constexpr std::string_view kSeparators = " \t\r\n\f\v,()";
     static bool IsQuote(char c) { return c == '\'' || c == '"'; }
+
+    // Whether the file has the end of the element, outside of texts and comments.
+    bool IsWhole() const {
+        for (size_t at = 0;; ++at) {
+            at = rest.find_first_of(";/'\"%", at);
+            if (at == std::string_view::npos) return false;
+            if (rest[at] == ';' || rest[at] == '/') return true;
+            at = rest.find(rest[at], at + 1);
+            if (at == std::string_view::npos) return false;
+        }
+    }
 
     void Skip(size_t count) { rest.remove_prefix(std::min(count, rest.size())); }
 

@@ -24,7 +24,8 @@ class Elements {
 public:
     virtual ~Elements() = default;
 
-    // False at the file's end. An element has a code, class * 256 + number, or else a name.
+    // False at the file's end, and for an element that it cuts. An element has a code, class * 256 + number,
+    // or else a name.
     virtual bool Next() = 0;
     int code = 0;
     std::string name;

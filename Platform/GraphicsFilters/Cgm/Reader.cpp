@@ -119,7 +119,7 @@ void Reader::BeginPictureBody() {
     scale = {std::copysign(points, span.x), -std::copysign(points, span.y)};
     pageSize = {Points(span.x), Points(span.y)};
     writer.BeginPage(pageSize.x, pageSize.y, pictureName);
-    isInBody = true;
+    isInBody = hasPicture = true;
     isClipped = false;
     // What lies beside a picture would show when another one's page is larger.
     if (hasSeveralPictures) writer.PushClip(Path::Of(Box{0, 0, pageSize.x, pageSize.y}));
@@ -187,7 +187,7 @@ void filters::ReadDrawing(Session& session) {
     reader.hasSeveralPictures = HasSeveralPictures(session);
     for (size_t count = 0; !reader.hasEnded; ++count) {
         if (!in->Next()) {
-            if (!reader.isInBody && reader.writer.VisibleArea().IsEmpty()) ThrowDamaged();
+            if (!reader.hasPicture) ThrowDamaged();
             reader.EndPicture();
             session.NoteLoss(kCutShort);
             break;

@@ -103,7 +103,7 @@ public:
     Writer writer;
     State state;
     bool isInBody = false, hasEnded = false;
-    bool hasSeveralPictures = false;
+    bool hasPicture = false, hasSeveralPictures = false;
     std::optional<Path> figure; // that takes all shapes while it is open
     bool startsRegion = false;
     std::optional<Text> text;    // that more may be appended to
