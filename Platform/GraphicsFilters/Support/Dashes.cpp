@@ -82,9 +82,10 @@ std::optional<Path> CutIntoDashes(const Path& path, const std::vector<double>& l
     if (!std::isnormal(period) || !std::isfinite(phase) || std::ranges::min(lengths) < 0 ||
         !(RoughLength(path) / period * double(lengths.size()) <= kMostDashes))
         return {};
+    phase = std::fmod(phase, period);
+    if (phase < 0) phase += period;
     Path dashes;
-    for (const Contour& contour : path.contours)
-        CutContour(contour, lengths, std::fmod(std::fmod(phase, period) + period, period), dashes);
+    for (const Contour& contour : path.contours) CutContour(contour, lengths, phase, dashes);
     return dashes;
 }
 
