@@ -35,6 +35,7 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
         {"4 w [30 70] 0 d 10 50 m 10 50 190 50 190 50 c S", "polygon polygon", kWhite},
         {"4 w [30 70] 80 d 10 50 m 100 50 l S", "polygon", kBlue},
         {"4 w [3 500] 9 d 10 50 m 100 50 l S", "", kWhite}, // all of it lies in a gap
+        {"4 w [30 70] -30 d 10 50 m 100 50 l S", "polygon", kBlue},
         {"q 0 0 200 100 re W n 10 10 80 80 re f Q", "rectangle", kRed},
         {"q 0 0 40 100 re W n 10 10 80 80 re f 150 10 9 9 re f Q", "rectangle", kWhite},
         {"q 0 0 95 95 re 40 40 20 20 re W* n 10 10 80 80 re f Q", "rectangle", kWhite},
@@ -138,6 +139,14 @@ TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
     EXPECT_EQ(Kinds(Imported(0)), "text:AV café bar text:far");
     ASSERT_EQ(Kinds(Imported(1)), "text:HHH");
     EXPECT_NEAR(Imported(1)[0].bounds[2], 20 + 3 * 8.22, 0.1);
+}
+
+// Gaps in place of blanks, which justified lines have as narrow as letters are spaced out elsewhere.
+TEST_F(FilesTest, GapsThatStandOutAreBlanks) {
+    Open("a.pdf", Pdf({"BT /F 10 Tf 20 50 Td [(Two)-150(years)-150(after)] TJ ET",
+                       "BT /F 10 Tf 1.5 Tc 20 50 Td (spaced) Tj ET"}));
+    EXPECT_EQ(Kinds(Imported(0)), "text:Two years after");
+    EXPECT_EQ(Kinds(Imported(1)), "text:spaced");
 }
 
 TEST_F(FilesTest, WordsWithWideBlanksAreOneTextAndKeepTheirPlaces) {
@@ -345,8 +354,16 @@ TEST_F(FilesTest, AFileThatIsCutShortIsNotTakenForAWholeOne) {
     const std::string header = "\xFFWPC\x10\0\0\0\1\x16"s;
     const std::string first = header + "\1\0\0\0\0\0\x0F\6\1\0\x60\x09\xB0\4\7\x08\0\0\0\0\x58\2\x2C\1"s;
     const std::string program = "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 90 90\n0 0 9 9 rectfill 20 20 9";
+    const std::string picture = "BEGMF ''; BEGPIC ''; BEGPICBODY; RECT 0 0 9 9;";
+    const std::string binary = CgmElement(0, 1, {0}) + CgmElement(1, 8, {16}) + CgmElement(0, 3) +
+                               CgmElement(2, 6, {0, 0, 99, 99}) + CgmElement(0, 4);
+    const std::string rectangle = CgmElement(4, 11, {0, 0, 9, 9});
     const std::tuple<const char*, std::string, std::string> cases[] = {
         {"a.wpg", first, "\x10\0"s},
+        {"a.ctm", picture + " ENDPIC;", " ENDMF"},
+        {"b.ctm", picture + " TEXT 1 1 FINAL 'a;", "b'; ENDPIC; ENDMF;"},
+        {"a.cgm", binary + rectangle + rectangle.substr(0, 7),
+         rectangle.substr(7) + CgmElement(0, 5) + CgmElement(0, 2)},
         {"a.eps", program, " 9 rectfill"},
         {"quit.eps", program, " 9 rectfill\nquit\n"},
         {"left.eps", program, " 9 rectfill 1\n%%Trailer\n%%DocumentFonts: Helvetica\n"}, // as gnuplot writes
@@ -391,7 +408,7 @@ TEST_F(FilesTest, FilesThatCannotBeReadAreAnsweredWithASentence) {
          Pdf({""}, "", "/ID[(a)(a)]/Encrypt<</Filter/Standard/V 1/R 2/P -4/O(" + key + ")/U(" + key + ")>>"),
          "encrypted"},
         {"cut.pdf", "%PDF-1.4\n1 0 obj", "The file cannot be opened."},
-        {"cut.cgm", "BEGMF ''; BEGPIC ''; BEGPICBODY; LINE 0 0 9 9;", "The file cannot be opened."},
+        {"cut.cgm", "BEGMF ''; BEGPIC '';", "The file cannot be opened."},
         {"cut.cdr", "RIFF\0\0\0\0CDR9vrsn"s, "The file cannot be opened."},
     };
     for (const auto& [name, content, answer] : cases)

@@ -46,8 +46,8 @@ constexpr auto kNothing = [](auto&&...) {}; // to be done at the end of what is 
 
 class Page {
 public:
-    Page(fz_context* context, Writer& writer, double progressFrom, double progressTo)
-        : context(context), session(writer.session), canvas(writer), parts(context, canvas),
+    Page(fz_context* context, Writer& writer, Glyphs& glyphs, double progressFrom, double progressTo)
+        : context(context), session(writer.session), canvas(writer), glyphs(glyphs), parts(context, canvas),
           progressFrom(progressFrom), progressTo(progressTo) {}
 
     void Run(fz_page* page);
@@ -265,8 +265,8 @@ private:
             for (const std::string& family : words.families)
                 session.NoteReplacedFont(NameOf(context, span->font), family);
             for (const Line& line : words.lines) canvas.Add(line, alpha);
-            for (const fz_text_item* glyph : words.shapes)
-                DrawGlyph(*span, *glyph, matrix, colour, alpha, outline);
+            for (const fz_text_item& glyph : words.shapes)
+                DrawGlyph(*span, glyph, matrix, colour, alpha, outline);
         }
     }
 
@@ -572,7 +572,7 @@ private:
     fz_context* const context;
     Session& session;
     Canvas canvas;
-    Glyphs glyphs{context, canvas.writer};
+    Glyphs& glyphs;
     Parts parts;
     const double progressFrom, progressTo;
     Device* device = nullptr;
@@ -660,8 +660,9 @@ void Page::Run(fz_page* page) {
 }
 } // namespace
 
-void DrawPage(fz_context* context, fz_page* page, Writer& writer, double progressFrom, double progressTo) {
-    Page(context, writer, progressFrom, progressTo).Run(page);
+void DrawPage(fz_context* context, fz_page* page, Writer& writer, Glyphs& glyphs, double progressFrom,
+              double progressTo) {
+    Page(context, writer, glyphs, progressFrom, progressTo).Run(page);
 }
 
 } // namespace filters

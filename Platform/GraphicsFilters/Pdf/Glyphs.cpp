@@ -11,105 +11,106 @@ std::string_view NameOf(fz_context* context, fz_font* font) {
     return name.size() > kSubsetMark && name[kSubsetMark] == '+' ? name.substr(kSubsetMark + 1) : name;
 }
 
+Faces::Looks Glyphs::ToldLooks(const Font& font) const {
+    const fz_font_flags_t& flags = *fz_font_flags(font.held.get());
+    return {bool(flags.is_serif), bool(flags.is_mono), bool(flags.is_bold), bool(flags.is_italic)};
+}
+
 Glyphs::Font& Glyphs::FontOf(fz_font* font) {
     const auto known = fonts.find(font);
     if (known != fonts.end()) return known->second;
     Font& own = fonts[font];
     own.held = Hold(context, fz_drop_font, [&] { return fz_keep_font(context, font); });
-    Choose(own, fz_font_flags(font)->is_serif);
+    own.choice = writer.faces.Choose(NameOf(context, font), ToldLooks(own));
+    own.substitute = Faces::LikenessOf(NameOf(context, font), ToldLooks(own));
     return own;
 }
 
-void Glyphs::Choose(Font& font, bool hasSerifs) const {
-    const fz_font_flags_t& flags = *fz_font_flags(font.held.get());
-    ChooseBy(font, {hasSerifs, bool(flags.is_mono), bool(flags.is_bold), bool(flags.is_italic)});
+double Glyphs::AdvanceOf(fz_font* font, int glyph) const {
+    float advance = 0;
+    Guarded(context, [&] { advance = fz_advance_glyph(context, font, glyph, 0); });
+    return double(advance);
 }
-void Glyphs::ChooseBy(Font& font, const Faces::Looks& looks) const {
+
+void Glyphs::AddSpecimen(Font& font, char16_t letter, int glyph) const {
+    if (glyph <= 0 || font.specimens.contains(letter) || !writer.faces.LettersOf(Face()).Has(letter)) return;
+    fz_font* const own = font.held.get();
+    Specimen specimen{OutlineOf(writer.session, context, own, glyph, fz_scale(1, -1)), AdvanceOf(own, glyph)};
+    if (!specimen.outline.contours.empty()) font.specimens.emplace(letter, std::move(specimen));
+}
+
+// A font tells best by letters with stems. Fonts of files often have few letters, and don't say which.
+void Glyphs::LookAt(fz_font* font, std::span<const fz_text_item> items) {
+    constexpr std::u16string_view kWithStems = u"BDEFHIKLMNPRTUbdhiklmnpru",
+                                  kOthers = u"ACGJOQSVWXYZacefgjoqstvwxyz234567890";
+    constexpr size_t kEnough = 8, kMostFonts = 256; // that are kept: some files have others on each page
+    if (fonts.size() >= kMostFonts && !fonts.contains(font)) fonts.clear();
+    Font& own = FontOf(font);
+    const size_t before = own.specimens.size();
+    if (before >= kEnough) return;
+    for (const auto& [letters, most] : {std::pair(kWithStems, kWithStems.size()), {kOthers, kEnough}})
+        for (size_t i = 0; before == 0 && own.specimens.size() < most && i < letters.size(); ++i)
+            AddSpecimen(own, letters[i], GlyphFor(context, font, letters[i]));
+    for (const fz_text_item& item : items) {
+        constexpr char16_t kFirstAccented = 0xC0, kFirstOfOtherScripts = 0x530;
+        const bool isLetter = kWithStems.find(char16_t(item.ucs)) != std::u16string_view::npos ||
+                              kOthers.find(char16_t(item.ucs)) != std::u16string_view::npos ||
+                              (item.ucs >= kFirstAccented && item.ucs < kFirstOfOtherScripts);
+        if (isLetter) AddSpecimen(own, char16_t(item.ucs), item.gid);
+    }
+    if (own.specimens.size() > before) Judge(own);
+}
+
+void Glyphs::Judge(Font& font) const {
+    Faces& faces = writer.faces;
     const std::string_view name = NameOf(context, font.held.get());
-    font.choice = writer.faces.Choose(name, looks);
-    font.substitute = Faces::LikenessOf(name, looks);
+    const auto judge = [&](const Specimens& letters) {
+        const Faces::Looks looks = LooksOf(letters, ToldLooks(font), faces);
+        font.substitute = Faces::LikenessOf(name, looks);
+        if (font.choice.isSubstitute) font.choice.face = font.substitute;
+        return looks.isMonospaced;
+    };
+    bool isMonospaced = judge(font.specimens);
+    font.hasSmallCapitals = HasSmallCapitals(font.specimens, font.choice.face, faces);
+    Specimens others, small; // the small letters as what they look like
+    for (const auto& [letter, specimen] : font.specimens) {
+        const char16_t capital = char16_t(fz_toupper(letter));
+        const bool isSmall = font.hasSmallCapitals && capital != letter;
+        (isSmall ? small : others).emplace(isSmall ? capital : letter, specimen);
+    }
+    if (font.hasSmallCapitals) isMonospaced = judge(small);
+
+    const auto scale = [&](const Specimens& letters, double least) {
+        constexpr double kSlight = 0.05, kMost = 1.25; // fonts that are nearly as high keep their size
+        const double height = HeightBeside(letters, font.choice.face, faces);
+        return std::abs(height - 1) > kSlight ? std::clamp(std::round(height * 100) / 100, least, kMost) : 1;
+    };
+    font.scale = font.choice.isSubstitute && !isMonospaced ? scale(others, 0.75) : 1;
+    font.scaleOfSmall = scale(small, 0.5);
     font.glyphs.clear();
     font.likeness = font.compared = 0;
 }
 
-namespace {
-// How a letter of the file does for one of the substitute; 0 where it lies elsewhere.
-double Fit(const Path& drawn, const Path& other, double scale) {
-    constexpr double kPlace = 0.13; // ems
-    const Box box = drawn.Bounds(), there = other.Bounds();
-    if (other.contours.empty() || std::abs(box.top - there.top * scale) > kPlace ||
-        std::abs(box.bottom - there.bottom * scale) > kPlace)
-        return 0;
-    return Likeness(drawn, other);
-}
-} // namespace
-
-// Fonts of small capitals tell small letters. One alone that looks like its capital doesn't say it.
-void Glyphs::CountCapitals(fz_font* font, std::span<const fz_text_item> items) {
-    constexpr int kEnough = 12;
-    Font& own = FontOf(font);
-    if (!own.choice.isSubstitute || own.smallLetters >= kEnough) return;
-    for (const fz_text_item& item : items) {
-        if (item.gid < 0 || item.ucs < 'a' || item.ucs > 'z') continue;
-        const Path drawn = OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1));
-        Letters& there = writer.faces.LettersOf(own.choice.face);
-        ++own.smallLetters;
-        own.capitals += Fit(drawn, there.OutlineOf(char16_t(item.ucs - 32)), own.scale) >
-                        Fit(drawn, there.OutlineOf(char16_t(item.ucs)), own.scale) + 0.1;
-    }
-    own.hasSmallCapitals = 2 * own.capitals > own.smallLetters;
+static bool IsEastAsian(char16_t letter) {
+    constexpr std::pair<char16_t, char16_t> kRanges[] = {
+        {0x2E80, 0xD7FF}, {0xF900, 0xFAFF}, {0xFF00, 0xFFEF}};
+    return std::ranges::any_of(
+        kRanges, [&](const auto& range) { return letter >= range.first && letter <= range.second; });
 }
 
-void Glyphs::LookAt(fz_font* font, std::span<const fz_text_item> items) {
-    constexpr std::u32string_view kTelling = U"BDEFHIKLMNPRTUbdhiklmnpru";
-    Font& own = FontOf(font);
-    if (own.wasLookedAt) return;
-    std::map<char16_t, std::pair<Path, double>> telling;
-    const auto add = [&](char32_t ucs, int gid) {
-        if (gid <= 0 || telling.contains(char16_t(ucs))) return;
-        const Path path = OutlineOf(writer.session, context, font, gid, fz_scale(1, -1));
-        if (!path.contours.empty()) telling[char16_t(ucs)] = {path, double(fz_advance_glyph(context, font, gid, 0))};
-    };
-    if (!fz_font_flags(font)->ft_substitute)
-        for (const char32_t ucs : kTelling) add(ucs, fz_encode_character(context, font, int(ucs)));
-    const size_t ofFont = telling.size();
-    for (const fz_text_item& item : items)
-        if (item.gid >= 0 && kTelling.find(char32_t(item.ucs)) != kTelling.npos) add(char32_t(item.ucs), item.gid);
-    if (telling.empty()) return;
-    own.wasLookedAt = true;
-    double lean = 0, stem = 0, least = 9, most = 0;
-    for (const auto& [ucs, each] : telling) {
-        lean += LeanOf(each.first) / double(telling.size());
-        stem += StemOf(each.first) / double(telling.size());
-        least = std::min(least, each.second);
-        most = std::max(most, each.second);
-    }
-    const fz_font_flags_t& flags = *fz_font_flags(font);
-    Faces::Looks looks{false, bool(flags.is_mono), bool(flags.is_bold), bool(flags.is_italic)};
-    looks.isMonospaced |= telling.size() > 2 && most - least < 0.002;
-    looks.isItalic |= lean > 0.08;
-    double likeness[2]{}, regular = 0;
-    for (const bool serifs : {false, true}) {
-        const char* family = serifs ? "Times New Roman" : "Arial";
-        for (const auto& [ucs, each] : telling)
-            likeness[serifs] += Likeness(each.first, writer.faces.LettersOf({family, looks.isBold, looks.isItalic}).OutlineOf(ucs));
-    }
-    looks.hasSerifs = likeness[1] > likeness[0];
-    for (const auto& [ucs, each] : telling)
-        regular += StemOf(writer.faces.LettersOf({looks.hasSerifs ? "Times New Roman" : "Arial", false, looks.isItalic}).OutlineOf(ucs)) / double(telling.size());
-    looks.isBold |= stem > 1.2 * regular;
-    if (getenv("DBG")) fprintf(stderr, "%s: %zu of font, %zu; lean %.3f stem %.3f of %.3f serifs %.2f %.2f mono %d -> %s%s%s%s\n", std::string(NameOf(context, font)).c_str(), ofFont, telling.size(), lean, stem, regular, likeness[0], likeness[1], looks.isMonospaced, looks.isMonospaced ? "Courier" : looks.hasSerifs ? "Times" : "Arial", looks.isBold ? " Bold" : "", looks.isItalic ? " Italic" : "", "");
-    ChooseBy(own, looks);
+// Whether a font itself calls a glyph so.
+bool Glyphs::Names(fz_font* font, int character, int glyph) const {
+    return glyph > 0 && character <= 0xFFFF && GlyphFor(context, font, char16_t(character)) == glyph;
+}
 
-    if (!own.choice.isSubstitute || looks.isMonospaced) return;
-    constexpr double kSlight = 0.06, kMost = 0.25; // fonts that are nearly as high keep their size
-    double height = 0, others = 0;
-    for (const auto& [character, outline] : telling) {
-        height += outline.first.Bounds().Height();
-        others += writer.faces.LettersOf(own.choice.face).BoxOf(character).Height();
-    }
-    if (height > 0 && others > 0 && std::abs(height - others) > kSlight * others)
-        own.scale = std::clamp(std::round(height / others * 100) / 100, 1 - kMost, 1 + kMost);
+// MuPDF doesn't understand names such as "g5167" for an East Asian letter, and takes the Latin one that has
+// its code. The font may know better.
+int Glyphs::NumberOf(fz_font* font, const fz_text_item& item) const {
+    if (item.ucs > 0xFFFF || !IsEastAsian(char16_t(item.ucs))) return item.gid;
+    const int named = GlyphFor(context, font, char16_t(item.ucs));
+    for (int code = '!'; named && code <= '~'; ++code)
+        if (Names(font, code, item.gid)) return named;
+    return item.gid;
 }
 
 // Where the file tells the first letter of a ligature alone, its name has them all: "f_f_i".
@@ -131,80 +132,97 @@ std::u16string Glyphs::LettersOf(fz_font* font, const fz_text_item& item) const 
 
 // Whether a face has the letters, and one that is alone in about the same place. One as wide and as high as
 // in the file is it too, such as a 1 with a foot for one without.
-bool Glyphs::IsAlike(fz_font* font, int glyph, double advance, const Face& face,
-                     const std::u16string& letters, bool isLigature, double tolerance) {
+bool Glyphs::IsAlike(fz_font* font, const Glyph& glyph, const Face& face, double tolerance) const {
     constexpr float kEmpty = 0.01F; // blanks, and letters that the file's font doesn't have itself
     constexpr double kSameAdvance = 0.005;
     Letters& own = writer.faces.LettersOf(face);
-    if (!std::ranges::all_of(letters, [&](char16_t letter) { return own.Has(letter); })) return false;
+    if (!std::ranges::all_of(glyph.letters, [&](char16_t letter) { return own.Has(letter); })) return false;
     if (fz_font_flags(font)->ft_substitute) return true; // the file has none, and MuPDF draws another
     fz_rect box;
-    Guarded(context, [&] { box = fz_bound_glyph(context, font, glyph, fz_identity); });
-    if (isLigature || !(box.x1 - box.x0 > kEmpty)) return true;
-    const Box here = own.BoxOf(letters[0]);
-    const double upright =
-        std::max(std::abs(here.top + double(box.y1)), std::abs(here.bottom + double(box.y0)));
-    const double across =
-        std::max(std::abs(here.left - double(box.x0)), std::abs(here.right - double(box.x1)));
-    return upright < tolerance &&
-           (across < tolerance || std::abs(own.WidthOf(letters[0]) - advance) < kSameAdvance);
+    Guarded(context, [&] { box = fz_bound_glyph(context, font, glyph.number, fz_identity); });
+    if (glyph.letters.size() != 1 || !(box.x1 - box.x0 > kEmpty)) return true;
+    const Box here = own.BoxOf(glyph.letters[0]);
+    const auto farthest = [&](double end, float otherEnd, double start, float otherStart) {
+        return std::max(std::abs(end * glyph.scale - double(otherEnd)),
+                        std::abs(start * glyph.scale - double(otherStart)));
+    };
+    return farthest(-here.top, box.y1, -here.bottom, box.y0) < tolerance &&
+           (farthest(here.right, box.x1, here.left, box.x0) < tolerance ||
+            std::abs(own.WidthOf(glyph.letters[0]) * glyph.scale - glyph.advance) < kSameAdvance);
 }
 
 bool Glyphs::HasSigns(fz_font* font) {
     constexpr double kLeast = 0.65; // scripts come to 0.7, other letters to 0.8, and signs to 0.55
     const Font& own = FontOf(font);
-    return own.likeness < kLeast * own.compared;
+    return own.isWronglyTold || own.likeness < kLeast * own.compared;
+}
+
+// Whether a glyph looks as the letter that the file tells for it. Those of ASCII are taken at the file's
+// word.
+bool Glyphs::Shows(Font& font, const Glyph& glyph) const {
+    constexpr char16_t kLastOfAscii = 0x7E;
+    constexpr double kLike = 0.6, kPlace = 0.13, kSquare = 0.75, kSameAdvance = 0.01; // but the first, in ems
+    const Path drawn = OutlineOf(writer.session, context, font.held.get(), glyph.number, fz_scale(1, -1));
+    if (drawn.contours.empty()) return true;
+    const Path told = writer.faces.LettersOf(glyph.face).OutlineOf(glyph.letters[0]);
+    const double likeness = Likeness(drawn, told);
+    if (glyph.letters != u"1") { // that has a foot in some fonts
+        font.likeness += likeness;
+        ++font.compared;
+    }
+    const Box here = drawn.Bounds(), there = told.Bounds();
+    if (likeness > kLike && std::abs(here.top - there.top * glyph.scale) < kPlace &&
+        std::abs(here.bottom - there.bottom * glyph.scale) < kPlace)
+        return true;
+    font.isWronglyTold |= std::abs(glyph.advance - 1) < kSameAdvance && here.Width() > kSquare &&
+                          here.Height() > kSquare; // it is an East Asian one
+    return glyph.letters[0] <= kLastOfAscii;
 }
 
 const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFollow) {
-    constexpr double kSame = 0.08, kLike = 0.2; // ems
-    constexpr int kFirstSign = 0x2000;
     Font& own = FontOf(font);
     const auto [known, isNew] = own.glyphs.try_emplace({item.gid, item.ucs});
-    Glyph& glyph = known->second;
-    if (!isNew) return glyph;
-    Guarded(context, [&] { glyph.advance = double(fz_advance_glyph(context, font, item.gid, 0)); });
-    if (item.ucs < kFirstSign && IsDingbatsFont(NameOf(context, font))) return glyph;
-    std::u16string letters = othersFollow ? PlainCharacters(char32_t(item.ucs)) : LettersOf(font, item);
-    const auto& [usual, isSubstitute, isNamesake] = own.choice;
-    constexpr char16_t kFirstEastAsian = 0x2E80; // their letters are alike in all fonts that have them
-    const bool isEastAsian = letters.size() == 1 && letters[0] >= kFirstEastAsian;
-    const Face& face = isSubstitute && isEastAsian ? writer.faces.FaceWith(letters[0], usual) : usual;
-    const bool isLigature = othersFollow || letters.size() != 1;
-    const auto isAlike = [&](const Face& other, double tolerance) {
-        return IsAlike(font, item.gid, glyph.advance, other, letters, isLigature, tolerance);
-    };
+    if (isNew) Find(known->second, own, item, othersFollow);
+    return known->second;
+}
+
+void Glyphs::Find(Glyph& glyph, Font& own, const fz_text_item& item, bool othersFollow) {
+    constexpr double kSame = 0.08, kLike = 0.2; // ems
+    constexpr int kFirstSign = 0x2000;
+    fz_font* const font = own.held.get();
+    glyph.number = NumberOf(font, item);
+    glyph.advance = AdvanceOf(font, glyph.number);
+    if (item.ucs < kFirstSign && IsDingbatsFont(NameOf(context, font))) return;
+
+    Glyph found = glyph;
+    found.letters = othersFollow ? PlainCharacters(char32_t(item.ucs)) : LettersOf(font, item);
+    const bool isLigature = othersFollow || found.letters.size() != 1;
     const bool isStandIn =
-        letters != std::u16string(1, char16_t(item.ucs)); // such as a dash for a minus sign
-    const bool isOwn = !isNamesake || isAlike(face, isStandIn ? kLike : kSame);
-    if (!isOwn && !isAlike(own.substitute, kLike)) return glyph;
-    const Face& chosen = isOwn ? face : own.substitute;
-    // Some files tell no letters but other codes, in fonts of any name.
-    const bool canTell = !isLigature && !isEastAsian && !isStandIn && !fz_font_flags(font)->ft_substitute;
-    if (canTell && letters != u" " && letters != u"1") {
-        own.likeness += Likeness(OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1)),
-                                 writer.faces.LettersOf(chosen).OutlineOf(letters[0]));
-        ++own.compared;
-    }
-    const bool isFigure = letters.size() == 1 && (letters[0] == ' ' || (!own.hasSmallCapitals && std::u16string_view(u"0123456789IlJ|/,.;:'").find(letters[0]) != std::u16string_view::npos));
-    if (isSubstitute && !isLigature && !isFigure && item.ucs != 0xFFFD && !fz_font_flags(font)->ft_substitute) {
-        const Path drawn = OutlineOf(writer.session, context, font, item.gid, fz_scale(1, -1));
-        const auto fits = [&](char16_t c) { return Fit(drawn, writer.faces.LettersOf(chosen).OutlineOf(c), own.scale); };
-        const double told = drawn.contours.empty() ? 1 : fits(letters[0]);
-        const bool isSmall = letters[0] >= u'a' && letters[0] <= u'z';
-        const char16_t capital = char16_t(letters[0] - 32);
-        if (isSmall && own.hasSmallCapitals && fits(capital) > 0.6) {
-            letters[0] = capital;
-        } else if (told < 0.6 && letters[0] > 0x7F && (!isEastAsian || letters[0] >= 0xE000))
-            return glyph;
-    }
-    if (!std::ranges::all_of(letters, [&](char16_t c) { return writer.faces.FontFor(c, chosen); }))
-        return glyph;
-    glyph.isReplaced = isSubstitute || (!isOwn && !isStandIn);
-    if (isSubstitute) glyph.scale = own.scale;
-    glyph.letters = letters;
-    glyph.face = chosen;
-    return glyph;
+        found.letters != std::u16string(1, char16_t(item.ucs)); // such as a dash for a minus sign
+    const int capital = fz_toupper(item.ucs);
+    const bool isSmallCapital = own.hasSmallCapitals && capital != item.ucs;
+    if (isSmallCapital || (capital != item.ucs && Names(font, capital, found.number)))
+        std::ranges::transform(found.letters, found.letters.begin(), fz_toupper);
+    found.scale = isSmallCapital ? own.scaleOfSmall : own.scale;
+
+    const auto& [usual, isSubstitute, isNamesake] = own.choice;
+    const bool isEastAsian = !isLigature && IsEastAsian(found.letters[0]); // these are alike in all fonts
+    found.face = isSubstitute && isEastAsian ? writer.faces.FaceWith(found.letters[0], usual) : usual;
+    const bool isOwn =
+        !isNamesake || othersFollow || IsAlike(font, found, found.face, isStandIn ? kLike : kSame);
+    if (!isOwn && !IsAlike(font, found, own.substitute, kLike)) return;
+    if (!isOwn) found.face = own.substitute;
+    found.isReplaced = isSubstitute || (!isOwn && !isStandIn);
+    if (!std::ranges::all_of(found.letters, [&](char16_t c) { return writer.faces.FontFor(c, found.face); }))
+        return;
+
+    const bool isEmbedded = !fz_font_flags(font)->ft_substitute;
+    if (isEastAsian && isEmbedded)
+        own.isWronglyTold |=
+            own.eastAsian.emplace(found.letters[0], glyph.number).first->second != glyph.number;
+    else if (isEmbedded && !isLigature && !isStandIn && found.letters != u" " && !Shows(own, found))
+        return;
+    glyph = found;
 }
 
 } // namespace filters

@@ -1,9 +1,9 @@
 // What the glyphs of a file's fonts are in a text of the host.
 #pragma once
 
+#include "Platform/GraphicsFilters/Pdf/Looks.h"
 #include "Platform/GraphicsFilters/Pdf/MuPdf.h"
 
-#include <map>
 #include <span>
 
 namespace filters {
@@ -12,6 +12,7 @@ namespace filters {
 std::string_view NameOf(fz_context* context, fz_font* font);
 
 struct Glyph {
+    int number = 0;         // in the font
     std::u16string letters; // none when only its own shape will do
     Face face;
     bool isReplaced = false; // the face isn't that of the file
@@ -26,9 +27,8 @@ public:
     // To be called with the letters of a text, before Of is asked for them.
     void LookAt(fz_font* font, std::span<const fz_text_item> items);
 
-    void CountCapitals(fz_font* font, std::span<const fz_text_item> items);
-
     // Whether a font has other signs in the places of letters, as for bar codes. No other font will do then.
+    // To be asked when all letters of a text are known.
     bool HasSigns(fz_font* font);
 
     // The file may name one character for a ligature, or all of them: then the others follow the item.
@@ -39,20 +39,27 @@ private:
         Held<fz_font> held{nullptr, {}};
         Faces::Choice choice{};
         Face substitute;
-        bool wasLookedAt = false;
+        Specimens specimens; // what it is judged by
         bool hasSmallCapitals = false;
-        int smallLetters = 0, capitals = 0; // seen, and those among them that look like their capitals
-        double scale = 1;    // of the substitute
-        double likeness = 0; // of its letters to those of the substitute, in sum
+        double scale = 1;        // of the substitute
+        double scaleOfSmall = 1; // of capitals in the place of small letters
+        double likeness = 0;     // of its letters to those of the substitute, in sum
         int compared = 0;
+        std::map<char16_t, int> eastAsian; // letters and their glyphs
+        bool isWronglyTold = false;
         std::map<std::pair<int, int>, Glyph> glyphs; // by number and character
     };
     Font& FontOf(fz_font* font);
-    void Choose(Font& font, bool hasSerifs) const;
-    void ChooseBy(Font& font, const Faces::Looks& looks) const;
+    Faces::Looks ToldLooks(const Font& font) const;
+    void AddSpecimen(Font& font, char16_t letter, int glyph) const;
+    void Judge(Font& font) const;
+    double AdvanceOf(fz_font* font, int glyph) const;
+    bool Names(fz_font* font, int character, int glyph) const;
+    int NumberOf(fz_font* font, const fz_text_item& item) const;
     std::u16string LettersOf(fz_font* font, const fz_text_item& item) const;
-    bool IsAlike(fz_font* font, int glyph, double advance, const Face& face, const std::u16string& letters,
-                 bool isLigature, double tolerance);
+    bool IsAlike(fz_font* font, const Glyph& glyph, const Face& face, double tolerance) const;
+    bool Shows(Font& font, const Glyph& glyph) const;
+    void Find(Glyph& glyph, Font& font, const fz_text_item& item, bool othersFollow);
 
     fz_context* const context;
     Writer& writer;

@@ -9,8 +9,6 @@ namespace filters {
 
 class Line {
 public:
-    static constexpr double kLeastBlank = 0.17; // ems; a gap that is a blank
-
     struct Style {
         Face face;
         StreamColour colour;
@@ -22,7 +20,9 @@ public:
         bool operator==(const Style& other) const;
     };
 
-    Line(Point origin, Style style) : origin(origin), styles{std::move(style)} {}
+    // In ems, the least blank is a gap that isn't one between letters.
+    Line(Point origin, Style style, double leastBlank)
+        : origin(origin), styles{std::move(style)}, leastBlank(leastBlank) {}
 
     // False when the letters belong to another line. An advance is in ems.
     bool Add(Point place, const std::u16string& letters, double advance, const Style& style);
@@ -32,7 +32,6 @@ public:
 
     Box Bounds() const;
 
-    double leastBlank = kLeastBlank;
     bool followsShape = false; // then it joins nothing
     size_t blanksBefore = 0;
 
@@ -66,6 +65,7 @@ private:
 
     Point origin;
     std::vector<Style> styles;
+    double leastBlank;
     std::u16string characters;
     std::vector<Piece> pieces;
 

@@ -68,12 +68,6 @@ public:
         std::ranges::sort(edges);
         return edges;
     }
-    double WidthAt(double height) const {
-        const std::vector<double> edges = EdgesAt(height);
-        double width = 0;
-        for (size_t i = 1; i < edges.size(); i += 2) width += edges[i] - edges[i - 1];
-        return width;
-    }
 
     // At the middles of the columns of a row, when the letter is divided into so many.
     std::vector<bool> Row(int row, int rows, int columns) const {
@@ -101,12 +95,6 @@ Path OutlineOf(Session& session, fz_context* context, fz_font* font, int glyph, 
                    : UnhintedOutline(context, font, glyph, matrix);
 }
 
-bool HasFeet(const Path& letter) {
-    constexpr double kFoot = 0.01, kStem = 0.15, kWider = 1.4;
-    const Ink ink(letter);
-    return ink.WidthAt(-kFoot) > kWider * ink.WidthAt(-kStem);
-}
-
 double Likeness(const Path& letter, const Path& other) {
     constexpr int kRows = 12, kColumns = 8;
     const Ink ink(letter), others(other);
@@ -119,33 +107,46 @@ double Likeness(const Path& letter, const Path& other) {
     return double(alike) / (kRows * kColumns);
 }
 
-
+// Right of upwards, over the letter's steep edges.
 double LeanOf(const Path& letter) {
-    double sum = 0, weight = 0;
+    constexpr double kSteep = 2;
+    double across = 0, height = 0;
     for (Contour contour : letter.contours) {
         contour.Close();
         const std::vector<Point> corners = contour.Flattened();
         for (size_t i = 1; i < corners.size(); ++i) {
-            const double x = corners[i].x - corners[i - 1].x, y = corners[i - 1].y - corners[i].y;
-            if (std::abs(y) < 2 * std::abs(x)) continue;
-            sum += (y > 0 ? x : -x);
-            weight += std::abs(y);
+            const Point edge = corners[i] - corners[i - 1];
+            if (std::abs(edge.y) < kSteep * std::abs(edge.x)) continue;
+            across += edge.y < 0 ? edge.x : -edge.x;
+            height += std::abs(edge.y);
         }
     }
-    return weight > 0 ? sum / weight : 0;
+    return height > 0 ? across / height : 0;
 }
 
 double StemOf(const Path& letter) {
+    constexpr int kRows = 12;
     const Ink ink(letter);
     const Box box = letter.Bounds();
-    std::vector<double> runs;
-    for (int row = 0; row < 12; ++row) {
-        const std::vector<double> edges = ink.EdgesAt(box.top + (row + 0.5) / 12 * box.Height());
-        for (size_t i = 1; i < edges.size(); i += 2) runs.push_back(edges[i] - edges[i - 1]);
+    std::vector<double> widths;
+    for (int row = 0; row < kRows; ++row) {
+        const std::vector<double> edges = ink.EdgesAt(box.top + (row + 0.5) / kRows * box.Height());
+        for (size_t i = 1; i < edges.size(); i += 2) widths.push_back(edges[i] - edges[i - 1]);
     }
-    if (runs.empty()) return 0;
-    std::ranges::sort(runs);
-    return runs[runs.size() / 2];
+    if (widths.empty()) return 0;
+    const auto middle = widths.begin() + ptrdiff_t(widths.size() / 2);
+    std::ranges::nth_element(widths, middle);
+    return *middle;
+}
+
+int GlyphFor(fz_context* context, fz_font* font, char16_t letter) {
+    const auto face = static_cast<FT_Face>(fz_font_ft_face(context, font));
+    if (!face) return 0;
+    const FT_CharMap inUse = face->charmap;
+    const bool isKnown = FT_Select_Charmap(face, FT_ENCODING_UNICODE) == 0;
+    const FT_UInt glyph = isKnown ? FT_Get_Char_Index(face, letter) : 0;
+    face->charmap = inUse;
+    return int(glyph);
 }
 
 } // namespace filters

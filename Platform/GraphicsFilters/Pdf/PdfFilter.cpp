@@ -106,6 +106,7 @@ void ReadPdf(Session& session, std::string_view bytes) {
 
     const Point largest = LargestSize(session, context, document.get(), count);
     Writer writer(session);
+    Glyphs glyphs(context, writer);
     for (int number = 0; number < count; ++number) {
         Held<fz_page> page(nullptr, {context, fz_drop_page});
         Point size;
@@ -120,7 +121,7 @@ void ReadPdf(Session& session, std::string_view bytes) {
         writer.BeginPage(size.x, size.y);
         // What lies beside a page would show on a larger one.
         if (size != largest) writer.PushClip(Path::Of(Box{0, 0, size.x, size.y}));
-        DrawPage(context, page.get(), writer, double(number) / count, double(number + 1) / count);
+        DrawPage(context, page.get(), writer, glyphs, double(number) / count, double(number + 1) / count);
         writer.EndPage();
     }
     writer.Finish();

@@ -10,9 +10,54 @@ bool IsForeignLetter(const fz_text_item& item, const Glyph* glyph) {
     return item.ucs > 0xFF && item.ucs < kFirstSign && glyph && glyph->letters.empty();
 }
 
+// How far each glyph stands from the one before, in ems; infinite at the start of a line.
+std::vector<double> GapsOf(const fz_text_span& span, const std::vector<const Glyph*>& glyphs) {
+    constexpr double kOtherLine = 1;
+    const Point em{span.trm.a, span.trm.b};
+    std::vector<double> gaps(glyphs.size(), INFINITY);
+    const fz_text_item* last = nullptr;
+    double advance = 0;
+    for (size_t i = 0; i < glyphs.size(); ++i) {
+        const fz_text_item& item = span.items[i];
+        if (item.gid < 0) { // a further letter of a ligature
+            gaps[i] = 0;
+            continue;
+        }
+        if (last) {
+            const Point way{item.x - last->x, item.y - last->y};
+            const double gap = way.Along(em) / em.Along(em) - advance;
+            if (std::abs(gap) < kOtherLine && std::abs(way.Across(em)) < kOtherLine * em.Along(em))
+                gaps[i] = gap;
+        }
+        last = &item;
+        advance = glyphs[i] ? glyphs[i]->advance : 0;
+    }
+    return gaps;
+}
+
+// From which gap on there is a blank: for each glyph that of its line. Justified lines may have narrow ones,
+// which stand out from what lies between the other letters.
+std::vector<double> LeastBlanks(const std::vector<double>& gaps) {
+    constexpr double kAlways = 0.17, kStandsOut = 0.1;
+    std::vector<double> blanks;
+    for (auto start = gaps.begin(); start != gaps.end();) {
+        const auto end = std::find(start + 1, gaps.end(), INFINITY);
+        std::vector<double> between(start + 1, end);
+        double least = kAlways;
+        if (!between.empty()) {
+            const auto middle = between.begin() + std::ssize(between) / 2;
+            std::ranges::nth_element(between, middle);
+            least = std::clamp(*middle + kStandsOut, kStandsOut, kAlways);
+        }
+        blanks.insert(blanks.end(), size_t(end - start), least);
+        start = end;
+    }
+    return blanks;
+}
+
 // Which glyphs stand in a word with a letter that no text can hold: it is shapes as a whole.
 std::vector<bool> InForeignWords(std::span<const fz_text_item> items, const std::vector<const Glyph*>& glyphs,
-                                 double em) {
+                                 const std::vector<double>& gaps, const std::vector<double>& leastBlanks) {
     std::vector<bool> isForeign(items.size()), found(items.size());
     std::transform(items.begin(), items.end(), glyphs.begin(), isForeign.begin(), IsForeignLetter);
     if (std::ranges::find(isForeign, true) == isForeign.end()) return found;
@@ -20,11 +65,9 @@ std::vector<bool> InForeignWords(std::span<const fz_text_item> items, const std:
     for (size_t i = 1; i <= items.size(); ++i) {
         if (i < items.size()) {
             if (items[i].gid < 0) continue;
-            const fz_text_item &last = items[before], &next = items[i];
-            const double way = std::hypot(next.x - last.x, next.y - last.y);
-            const double gap = way / em - (glyphs[before] ? glyphs[before]->advance : 0);
+            const bool isBlank = items[before].ucs == ' ' || items[i].ucs == ' ';
             before = i;
-            if (last.ucs != ' ' && next.ucs != ' ' && gap < Line::kLeastBlank) continue;
+            if (!isBlank && gaps[i] < leastBlanks[i]) continue;
         }
         const auto begin = ptrdiff_t(start), end = ptrdiff_t(i);
         if (std::find(isForeign.begin() + begin, isForeign.begin() + end, true) != isForeign.begin() + end)
@@ -44,37 +87,15 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
     const std::span items(span.items, size_t(span.len));
     std::vector<const Glyph*> known(items.size());
     if (isText) glyphs.LookAt(span.font, items);
-    if (isText) glyphs.CountCapitals(span.font, items);
     for (size_t i = 0; isText && i < items.size(); ++i)
         if (items[i].gid >= 0)
             known[i] = &glyphs.Of(span.font, items[i], i + 1 < items.size() && items[i + 1].gid < 0);
-    if (isText && glyphs.HasSigns(span.font)) std::ranges::fill(known, nullptr);
-    const std::vector<bool> isForeign =
-        InForeignWords(items, known, std::hypot(double(span.trm.a), double(span.trm.b)));
+    const std::vector<double> gaps = GapsOf(span, known), leastBlanks = LeastBlanks(gaps);
+    const std::vector<bool> isForeign = isText && glyphs.HasSigns(span.font)
+                                            ? std::vector<bool>(items.size(), true)
+                                            : InForeignWords(items, known, gaps, leastBlanks);
     const Glyph none;
     Words words;
-    // Justified lines may have narrow blanks, which stand out from what lies between the other letters.
-    std::vector<double> leastBlanks(items.size(), Line::kLeastBlank);
-    const double emLength = std::hypot(double(span.trm.a), double(span.trm.b));
-    std::vector<double> gaps;
-    size_t start = 0;
-    for (size_t i = 1; i <= items.size(); ++i) {
-        constexpr double kOtherLine = 1;
-        if (i < items.size()) {
-            if (!known[i - 1] || items[i].gid < 0) continue;
-            const double gap = std::hypot(items[i].x - items[i - 1].x, items[i].y - items[i - 1].y) / emLength - known[i - 1]->advance;
-            if (gap < kOtherLine) {
-                gaps.push_back(gap);
-                continue;
-            }
-        }
-        if (!gaps.empty()) {
-            std::ranges::nth_element(gaps, gaps.begin() + ptrdiff_t(gaps.size() / 2));
-            std::fill(leastBlanks.begin() + ptrdiff_t(start), leastBlanks.begin() + ptrdiff_t(i), std::clamp(gaps[gaps.size() / 2] + 0.1, 0.1, Line::kLeastBlank));
-        }
-        gaps.clear();
-        start = i;
-    }
     bool followsText = false, followsShape = false;
     size_t blanksBefore = 0; // the first letters
     for (size_t i = 0; i < items.size(); ++i) {
@@ -86,7 +107,8 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
         const Glyph& glyph = known[i] && !isForeign[i] ? *known[i] : none;
         followsText = !glyph.letters.empty() && glyph.letters != u" ";
         if (glyph.letters.empty()) {
-            words.shapes.push_back(&item);
+            words.shapes.push_back(item);
+            if (known[i]) words.shapes.back().gid = known[i]->number;
             followsShape = true;
         }
         const Point place = Mapped(item.x, item.y, matrix);
@@ -103,8 +125,7 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
         if (!words.lines.empty() && !followsShape &&
             words.lines.back().Add(place, glyph.letters, glyph.advance, style))
             continue;
-        Line& line = words.lines.emplace_back(place, style);
-        line.leastBlank = leastBlanks[i];
+        Line& line = words.lines.emplace_back(place, style, leastBlanks[i]);
         line.followsShape = std::exchange(followsShape, false);
         line.blanksBefore = std::exchange(blanksBefore, 0);
         line.Add(place, glyph.letters, glyph.advance, style);

@@ -12,20 +12,40 @@ constexpr const char* kSans = "Arial";
 constexpr const char* kSerif = "Times New Roman";
 constexpr const char* kMono = "Courier New";
 
-// Families with the letters and measures of one that is always there.
+// Families with the letters and measures of another one, as far as that is installed.
 constexpr std::pair<std::string_view, const char*> kTwins[] = {
-    {"arial", kSans},   {"helvetica", kSans},      {"nimbussans", kSans},   {"nimbussanl", kSans},
-    {"times", kSerif},  {"timesnewroman", kSerif}, {"nimbusroman", kSerif}, {"nimbusromno9l", kSerif},
-    {"courier", kMono}, {"couriernew", kMono},     {"nimbusmono", kMono},   {"nimbusmonl", kMono},
-    {"symbol", kSerif}, {"palatino", "P052"}, {"urwpalladiol", "P052"}, {"bookman", "URW Bookman"}, {"urwbookmanl", "URW Bookman"},
-    {"avantgarde", "URW Gothic"}, {"urwgothicl", "URW Gothic"}, {"newcenturyschlbk", "C059"}, {"centuryschl", "C059"},
-    {"zapfchancery", "Z003"}, {"urwchanceryl", "Z003"}, {"helveticanarrow", "Nimbus Sans Narrow"},
+    {"arial", kSans},
+    {"helvetica", kSans},
+    {"nimbussans", kSans},
+    {"nimbussanl", kSans},
+    {"times", kSerif},
+    {"timesnewroman", kSerif},
+    {"nimbusroman", kSerif},
+    {"nimbusromno9l", kSerif},
+    {"symbol", kSerif},
+    {"courier", kMono},
+    {"couriernew", kMono},
+    {"nimbusmono", kMono},
+    {"nimbusmonl", kMono},
+    {"helveticanarrow", "Nimbus Sans Narrow"},
+    {"nimbussanlregucond", "Nimbus Sans Narrow"},
+    {"nimbussanlboldcond", "Nimbus Sans Narrow"},
+    {"palatino", "P052"},
+    {"urwpalladiol", "P052"},
+    {"bookman", "URW Bookman"},
+    {"urwbookmanl", "URW Bookman"},
+    {"avantgarde", "URW Gothic"},
+    {"urwgothicl", "URW Gothic"},
+    {"newcenturyschlbk", "C059"},
+    {"centuryschl", "C059"},
+    {"zapfchancery", "Z003"},
+    {"urwchanceryl", "Z003"},
 };
 
 // The longer ones first, where one begins with another.
-constexpr std::string_view kStyleWords[] = {"bold",  "italic", "ital", "oblique", "obli", "regular",
-                                            "regu",  "roman",  "book", "medium",  "medi", "demi",
-                                            "light", "normal", "ps",   "mt"};
+constexpr std::string_view kStyleWords[] = {"bold",  "italic", "ital",   "oblique", "obli", "regular",
+                                            "regu",  "roman",  "book",   "medium",  "medi", "demi",
+                                            "light", "ligh",   "normal", "ps",      "mt"};
 
 std::string KeyOf(std::string_view name) {
     std::string key;
@@ -34,13 +54,17 @@ std::string KeyOf(std::string_view name) {
     return key;
 }
 
-// Whether a font's key is that of a family, followed by words for its style.
+// Whether a font's key is that of a family, followed by words for its style. Long names are cut in files, and
+// so may the last word be.
 bool IsOfFamily(std::string_view key, std::string_view family) {
+    constexpr size_t kLeastPiece = 3;
     if (!key.starts_with(family)) return false;
     for (key.remove_prefix(family.size()); !key.empty();) {
-        const auto word = std::ranges::find_if(kStyleWords, [&](auto each) { return key.starts_with(each) || (key.size() > 2 && each.starts_with(key)); });
+        const auto word = std::ranges::find_if(kStyleWords, [&](std::string_view each) {
+            return key.starts_with(each) || (key.size() >= kLeastPiece && each.starts_with(key));
+        });
         if (word == std::end(kStyleWords)) return false;
-        key.remove_prefix(std::min(key.size(), word->size()));
+        key.remove_prefix(std::min(word->size(), key.size()));
     }
     return true;
 }
@@ -89,24 +113,24 @@ const std::vector<std::string>& Faces::Installed() {
 
 Face Faces::LikenessOf(std::string_view postScriptName, Looks looks) {
     const std::string key = KeyOf(postScriptName);
-    const auto says = [&](std::string_view word) { return key.find(word) != std::string::npos; };
-    return {looks.isMonospaced || says("mono")                    ? kMono
+    const auto says = [&](auto... words) { return ((key.find(words) != std::string::npos) || ...); };
+    const auto endsWith = [&](auto... pieces) { return (key.ends_with(pieces) || ...); };
+    const bool isMonospaced = looks.isMonospaced || (says("mono") && !says("monotype"));
+    return {isMonospaced                                          ? kMono
             : says("times") || (looks.hasSerifs && !says("sans")) ? kSerif
                                                                   : kSans,
-            looks.isBold || says("bold") || says("demi") || key.ends_with("medi"),
-            looks.isItalic || says("ital") || says("obli")};
+            looks.isBold || says("bold", "demi", "mediital") || endsWith("medi"),
+            looks.isItalic || says("ital", "obli") || endsWith("ita", "obl")};
 }
 
 Faces::Choice Faces::Choose(std::string_view postScriptName, Looks looks) {
     const std::string key = KeyOf(postScriptName);
     Face face = LikenessOf(postScriptName, looks);
-    const auto* twin =
-        std::ranges::find_if(kTwins, [&](const auto& each) { return IsOfFamily(key, each.first); });
-    if (twin != std::end(kTwins)) {
-        if (twin->second != std::string_view(kSans) && twin->second != std::string_view(kSerif) && twin->second != std::string_view(kMono) && std::ranges::find(Installed(), twin->second) == Installed().end()) return {face, true, false};
-        face.family = twin->second;
-        return {face, false, false};
-    }
+    for (const auto& [family, twin] : kTwins)
+        if (IsOfFamily(key, family) && std::ranges::find(Installed(), twin) != Installed().end()) {
+            face.family = twin;
+            return {face, false, false};
+        }
     std::string own;
     for (const std::string& family : Installed()) // "DejaVu Sans Light" is no style of "DejaVu Sans"
         if (family.size() > own.size() && IsOfFamily(key, KeyOf(family))) own = family;

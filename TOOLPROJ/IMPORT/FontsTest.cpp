@@ -1,0 +1,61 @@
+// Fonts of PDF and PostScript files that aren't installed, or that tell too little of themselves.
+#include "TOOLPROJ/IMPORT/Testing/FilesTest.h"
+
+using testing::HasSubstr;
+using namespace std::string_literals;
+
+namespace {
+// A page of PostScript with one of Ghostscript's fonts under another name, and without what tells its style.
+// `changes` may give letters the shapes of others.
+std::string Nameless(const std::string& font, const std::string& words, const std::string& changes = "") {
+    return "%!PS\n<</PageSize[200 100]>>setpagedevice /" + font +
+           " findfont dup length dict begin {1 index dup /FID eq exch /OrigFont eq or {pop pop} {def} "
+           "ifelse} "
+           "forall /FontName /Own def /FontInfo 1 dict def /CharStrings CharStrings dup length 9 add dict "
+           "copy "
+           "def CharStrings begin " +
+           changes + " end /Own currentdict end definefont 20 scalefont setfont 10 50 moveto " + words +
+           " showpage\n";
+}
+} // namespace
+
+TEST_F(FilesTest, FontsKeepTheStylesThatOnlyTheirLettersTell) {
+    for (const char* font :
+         {"NimbusRoman-Regular", "NimbusRoman-Bold", "NimbusRoman-Italic", "NimbusSans-Regular",
+          "NimbusSans-BoldItalic", "NimbusMonoPS-Regular", "NimbusMonoPS-Bold"})
+        for (const char* words : {"(is minimal) show", "(12 July) show"}) {
+            Open("a.ps", "%!PS\n<</PageSize[200 100]>>setpagedevice /"s + font +
+                             " findfont 20 scalefont setfont 10 50 moveto " + words + " showpage\n");
+            const std::vector<uint32_t> wanted = ViewPixels();
+            Open("b.ps", Nameless(font, words));
+            EXPECT_TRUE(ViewPixels() == wanted) << font << words;
+        }
+}
+
+TEST_F(FilesTest, FontsOfPrintersAreTheirInstalledTwins) {
+    Open("a.ps",
+         "%!PS\n/Palatino-Roman findfont 20 scalefont setfont 10 50 moveto (Hi) show\n"
+         "/Helvetica-Narrow-BoldOblique findfont 20 scalefont setfont 10 90 moveto (Hi) show showpage\n");
+    EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+}
+
+TEST_F(FilesTest, LettersThatAFontShowsOtherwiseAreNotTakenAtTheFilesWord) {
+    const std::string smallCapitals = "97 1 122 {/code exch def /small 1 string def small 0 code put /large "
+                                      "1 string def large 0 code 32 sub "
+                                      "put small cvn CharStrings large cvn get def} for";
+    const struct {
+        const char *words, *kinds;
+        std::string changes;
+    } cases[] = {
+        {"(caf) show /eacute glyphshow", "text:café", ""},
+        {"(caf) show /eacute glyphshow", "text:caf rectangle", "/eacute CharStrings /bar get def"},
+        {"(The Moon) show", "text:THE MOON", smallCapitals},
+        {"(THe Moon) show", "text:THe Moon", "/n CharStrings /N get def"},
+        {"/uni4E00 glyphshow /uni4E00.alt glyphshow", "curve curve",
+         "/uni4E00 CharStrings /M get def /uni4E00.alt CharStrings /W get def"},
+    };
+    for (const auto& [words, kinds, changes] : cases) {
+        Open("a.ps", Nameless("C059-Roman", words, changes));
+        EXPECT_EQ(Kinds(Imported()), kinds) << changes;
+    }
+}
