@@ -303,7 +303,8 @@ private:
                 return fz_open_image_decomp_stream_from_buffer(context, packed, nullptr);
             });
             Guarded(context, [&] { count = fz_available(context, samples.get(), 1); });
-        } catch (const PdfError&) {}
+        } catch (const PdfError&) {
+        }
         if (count == 0) session.NoteLoss("some pictures can't be decoded");
         return count > 0;
     }
@@ -631,9 +632,10 @@ void Page::Run(fz_page* page) {
     device->pop_clip = Call<&Page::PopClip, fz_pop_clip, -1>;
     device->begin_mask = Call<&Page::BeginMask, fz_begin_mask, 1>;
     device->end_mask = Call<kNothing, fz_end_mask_tr, 0>;
-    device->begin_group = [](fz_context* own, fz_device* on, fz_rect area, fz_colorspace* space, int isIsolated,
-                             int isKnockout, int blend, float opacity) {
-        Call<&Page::BeginGroup, fz_begin_group, 1>(own, on, area, space, isIsolated, isKnockout, blend, OpacityOfGroup(on, opacity));
+    device->begin_group = [](fz_context* own, fz_device* on, fz_rect area, fz_colorspace* space,
+                             int isIsolated, int isKnockout, int blend, float opacity) {
+        Call<&Page::BeginGroup, fz_begin_group, 1>(own, on, area, space, isIsolated, isKnockout, blend,
+                                                   OpacityOfGroup(on, opacity));
     };
     device->end_group = Call<&Page::EndGroup, fz_end_group, -1>;
     device->begin_tile = [](fz_context* own, fz_device* on, fz_rect area, fz_rect cell, float across,

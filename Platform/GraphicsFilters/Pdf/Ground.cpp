@@ -24,8 +24,8 @@ void Copy(fz_context* context, fz_device* device, Arguments... arguments) {
         own.cookie->abort = 1;
         return;
     }
-    const bool isSeen = own.calls++ >= own.ground.first && own.hiddenMarks == 0 &&
-                        !(IsOnNoPlate(context, arguments) || ...);
+    const bool isSeen =
+        own.calls++ >= own.ground.first && own.hiddenMarks == 0 && !(IsOnNoPlate(context, arguments) || ...);
     if (!kDraws || isSeen) kHandOn(context, own.to, arguments...);
 }
 
@@ -34,7 +34,8 @@ void CopyGroup(fz_context* context, fz_device* device, fz_rect area, fz_colorspa
     const Copier& own = Copier::Of(device);
     const bool staysOpen = std::ranges::find(own.ground.openGroups, own.calls) != own.ground.openGroups.end();
     Copy<fz_begin_group, false>(context, device, area, space, isIsolated, isKnockout,
-                                staysOpen ? int(FZ_BLEND_NORMAL) : blend, staysOpen ? 1 : OpacityOfGroup(device, opacity));
+                                staysOpen ? int(FZ_BLEND_NORMAL) : blend,
+                                staysOpen ? 1 : OpacityOfGroup(device, opacity));
 }
 
 int CopyTile(fz_context* context, fz_device* device, fz_rect area, fz_rect cell, float across, float down,

@@ -40,7 +40,8 @@ bool IsReadable(fz_context* context, fz_document* document) try {
     const Held<fz_page> page = LoadPage(context, document, 0);
     fz_rect bounds = fz_empty_rect;
     fz_cookie cookie{};
-    const Held<fz_device> device = Hold(context, fz_drop_device, [&] { return fz_new_bbox_device(context, &bounds); });
+    const Held<fz_device> device =
+        Hold(context, fz_drop_device, [&] { return fz_new_bbox_device(context, &bounds); });
     Guarded(context, [&] {
         fz_run_page(context, page.get(), device.get(), fz_identity, &cookie);
         fz_close_device(context, device.get());
