@@ -23,6 +23,7 @@
 #include <cstring>
 #include <fstream>
 #include <iostream>
+#include <map>
 #include <set>
 
 namespace {
@@ -98,6 +99,23 @@ protected:
         Expect(before, now, "Opening");
     }
 
+    // What a palette shows follows from what is selected, not from who told it of a change. What was typed
+    // into one and not applied goes as the selection changes.
+    void ExpectPalettesOfNow(const std::string& act) {
+        const bool hasTyped = act.starts_with("in ");
+        if (!RunningTrackers().empty()) return;
+        const std::vector<ObjectRef> selected = SelectedObjects();
+        const auto shown = ShownInPalettes();
+        SelectObjects({});
+        ShownInPalettes();
+        SelectObjects(selected);
+        for (const auto& [title, pixels] : ShownInPalettes()) {
+            const auto before = shown.find(title);
+            EXPECT_TRUE(before == shown.end() || before->second == pixels || hasTyped)
+                << act << "\nleft the palette \"" << title << "\" as it was.";
+        }
+    }
+
     Look Now() {
         person::Work();
         Idle();
@@ -138,6 +156,15 @@ protected:
     }
 
 private:
+    static std::map<std::string, std::vector<uint32_t>> ShownInPalettes() {
+        person::Work();
+        Idle();
+        std::map<std::string, std::vector<uint32_t>> shown;
+        for (const HWND palette : OpenPalettes())
+            if (IsWindowVisible(palette)) shown[TextOf(palette)] = WindowPixels(palette);
+        return shown;
+    }
+
     // What is transparent may be rounded otherwise when a part of it is painted alone.
     static bool LookAlike(uint32_t pixel, uint32_t other) {
         for (int shift = 0; shift < 24; shift += 8)
@@ -225,6 +252,16 @@ TEST_P(RandomScene, ItsDamagedDocumentIsRefusedOrWorks) {
         host->RefreshDocumentWindow();
         Play("select all\nmenu \"Edit > Duplicate\"\nundo");
         Play(std::string("save damaged.") + chance.Of(kFormats) + " replace=yes");
+    }
+}
+
+TEST_P(RandomScene, ItsPalettesShowWhatIsSelected) {
+    constexpr int kActs = 30;
+    Play("menu \"Palettes > Object Specs\"\nmenu \"Palettes > Transform\"\nmenu \"Text > Type\"");
+    for (int i = 0; i < kActs && !HasFailure(); ++i) {
+        const std::string act = NextAct(chance);
+        Play(act);
+        ExpectPalettesOfNow(act);
     }
 }
 

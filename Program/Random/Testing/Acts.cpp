@@ -162,11 +162,7 @@ std::string UseItem(Chance& chance, HWND window) {
 }
 
 std::string UsePalette(Chance& chance) {
-    std::vector<HWND> palettes = WindowsIn(GetDesktopWindow());
-    std::erase_if(palettes, [](HWND window) {
-        return GetAncestor(window, GA_ROOT) != window || TextOf(window).empty() ||
-               window == host->GetDocumentWindow() || window == hostGlobals->mainWindow;
-    });
+    const std::vector<HWND> palettes = OpenPalettes();
     if (palettes.empty()) return ChooseCommand(chance);
     const HWND palette = chance.Of(palettes);
     std::string acts;
@@ -186,6 +182,15 @@ std::string UndoOrRedo(Chance& chance) {
     return chance.Is(60) ? "undo" : "redo";
 }
 } // namespace
+
+std::vector<HWND> OpenPalettes() {
+    std::vector<HWND> palettes = WindowsIn(GetDesktopWindow());
+    std::erase_if(palettes, [](HWND window) {
+        return GetAncestor(window, GA_ROOT) != window || TextOf(window).empty() ||
+               window == host->GetDocumentWindow() || window == hostGlobals->mainWindow;
+    });
+    return palettes;
+}
 
 std::string NextAct(Chance& chance) {
     constexpr struct {

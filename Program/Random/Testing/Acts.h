@@ -5,9 +5,12 @@
 #include "Program/Random/Testing/Chance.h"
 
 #include <string>
+#include <vector>
 
 // One or more lines that belong together; none when the choice fell on something that can't be used now.
 std::string NextAct(Chance& chance);
 
 // For a dialog or a menu that has opened.
 std::string NextAnswer(Chance& chance, HWND window);
+
+std::vector<HWND> OpenPalettes();
