@@ -253,11 +253,12 @@ TEST_F(Strokes, OnesThatFadeInSizeOnlyGetThinner) {
         Play(std::string("tool Marker\nanswer 112=") + diameter +
              " 114=100 117=1\nin Brushes 103=\"New Brush...\"\n"
              "answer 120=yes 110=150\noptions\ndrag 20,75 180,75");
+        const Levels line = Plane();
         int above = 0, below = kHeight;
         for (int column = 30; column < 150; ++column) {
             int top = 0, bottom = kHeight;
-            while (top < kHeight && Plane().At(top, column) == 255) ++top;
-            while (bottom > top && Plane().At(bottom - 1, column) == 255) --bottom;
+            while (top < kHeight && line.At(top, column) == 255) ++top;
+            while (bottom > top && line.At(bottom - 1, column) == 255) --bottom;
             EXPECT_GE(top, above) << column;
             EXPECT_LE(bottom, below) << column;
             above = top, below = bottom;
