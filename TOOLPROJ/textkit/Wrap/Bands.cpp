@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace textkit {
 
@@ -41,32 +42,24 @@ void DilateColumns(const Mask& mask, int32_t amount, bool towardsLeft) {
 
 struct Run {
     int start = 0, end = 0;
+
+    int Length() const { return end - start; }
 };
 
-// The run that goes on below the one above it, as long as it is at least half as long as the longest.
-Run RunBelow(const Mask& mask, int y, const Run& above) {
-    Run best, near;
-    int shared = 0;
+// The row's longest run of free pixels, the first of equal ones. One that goes on below that of the row above
+// is preferred while it is at least half as long: lines that jump from side to side can't be read.
+Run FreeRun(const Mask& mask, int y, const Run& above = {}) {
+    Run longest, below;
+    int mostShared = 0;
     for (int x = 0, start = 0; x <= mask.Width(); x++) {
         if (x < mask.Width() && !mask.At(y, x)) continue;
-        const Run run{start, x};
-        const int common = std::min(run.end, above.end) - std::max(run.start, above.start);
-        if (run.end - run.start > best.end - best.start) best = run;
-        if (common > shared) shared = common, near = run;
-        start = x + 1;
+        const Run run{std::exchange(start, x + 1), x};
+        if (run.Length() > longest.Length()) longest = run;
+        const int shared = std::min(run.end, above.end) - std::max(run.start, above.start);
+        if (shared > mostShared) below = run;
+        mostShared = std::max(mostShared, shared);
     }
-    return 2 * (near.end - near.start) >= best.end - best.start && shared > 0 ? near : best;
-}
-
-// The first of equal ones.
-Run LongestRun(const Mask& mask, int y) {
-    Run best;
-    for (int x = 0, start = 0; x < mask.Width(); x++)
-        if (mask.At(y, x))
-            start = x + 1;
-        else if (x + 1 - start > best.end - best.start)
-            best = {start, x + 1};
-    return best;
+    return 2 * below.Length() >= longest.Length() ? below : longest;
 }
 
 bool IsWordSet(const Mask& mask, int y, int x) {
@@ -92,12 +85,12 @@ void DilateByStandoffs(const Mask& mask, const StandoffRecord& standoffs) {
 }
 
 void KeepLongestRuns(const Mask& mask) {
-    Run above{0, mask.Width()};
+    Run above;
     for (int y = 0; y < mask.Height(); y++) {
         host->SpinWaitCursor();
         const bool isEdge = y == 0 || y == mask.Height() - 1;
-        const Run run = isEdge ? Run{0, mask.PaddedWidth()} : RunBelow(mask, y, above);
-        if (!isEdge) above = run;
+        if (!isEdge) above = FreeRun(mask, y, above);
+        const Run run = isEdge ? Run{0, mask.PaddedWidth()} : above;
         for (int x = 0; x < mask.PaddedWidth(); x++) mask.Set(y, x, x < run.start || x >= run.end);
     }
 }
@@ -122,7 +115,7 @@ OwnedBlock<TextExtension> BuildShapeRecord(const Mask& mask, int16_t bandHeight)
     for (int band = 0; band < count; band++) {
         Run free{0, mask.Width()}; // in all rows of the band
         for (int y = first + band * bandHeight; y < std::min(first + (band + 1) * bandHeight, last); y++) {
-            const Run run = LongestRun(mask, y);
+            const Run run = FreeRun(mask, y);
             free = {std::max(free.start, run.end ? run.start : mask.Width()),
                     std::min(free.end, run.end - (EndsBlocked(mask, y) ? kRightGap : 0))};
         }

@@ -127,7 +127,9 @@ void MoveAlong(const LinkMessageParams& params) {
     const WrapLink wrap = ReadWrapLink(params.link);
     if (wrap.members.size() != 2 || !wrap.members[1].isActive) return;
     const ObjectRef partner = LeftBehind(params.object, wrap.members[1].object);
-    if (partner == kNoObject || host->IsObjectEditLocked(partner) || KeepObjects(kOperationMove, {partner}) != kNoError) return;
+    if (partner == kNoObject || host->IsObjectEditLocked(partner) ||
+        KeepObjects(kOperationMove, {partner}) != kNoError)
+        return;
     const ReplacedValue ownMove(state.flowTrackingEnabled, false);
     host->InvalidateObject(partner, true);
     host->MoveObjectBy(partner, state.moveOffset.h, state.moveOffset.v);

@@ -152,6 +152,53 @@ TEST_F(WrapTest, OfAClippedObjectOnlyWhatIsSeenRepels) {
     EXPECT_EQ(linesBeside("place Samples/lake.jpg 60,120 390,340\n" + shape + clip), expected);
 }
 
+TEST_F(WrapTest, LinesFollowAnObstacleThatGetsAnotherForm) {
+    Play("rectangle 90,150 260,300\nmenu \"Wrap > Repel\"");
+    const ObjectRef obstacle = Objects().back();
+    std::vector<std::string> former = LinesOf(text);
+    const auto expectNewLines = [&](const std::string& act) {
+        const std::vector<std::string> lines = LinesOf(text);
+        EXPECT_NE(lines, former) << act;
+        Play("undo\nredo");
+        EXPECT_EQ(LinesOf(text), lines) << act;
+        former = lines;
+    };
+    for (const char* act :
+         {"select none\noval 100,180 200,280\nselect 92,152 150,230\nmenu \"Clip with Path\"",
+          "select 150,230\nmenu \"Release Clip\""}) {
+        Play(act);
+        expectNewLines(act);
+    }
+    host->ChangeObjectKind(obstacle, kObjKindOval);
+    host->NoteDocumentChange();
+    Play("select none");
+    EXPECT_NE(LinesOf(text), former);
+}
+
+TEST_F(WrapTest, ACopyLeavesNoHoleForWhatStaysBehind) {
+    Play("oval 200,180 300,280\nmenu \"Wrap > Repel\"\nselect none");
+    EXPECT_NE(LinesOf(text), plain);
+    host->AddToSelection(text);
+    Play("menu Copy\nsave wrapped.orvane\ndocument new\nmenu Paste\nselect none");
+    EXPECT_EQ(LinesOf(Objects().back()), plain);
+    Play("save alone.orvane\nopen alone.orvane");
+    EXPECT_EQ(LinesOf(Objects().back()), plain);
+}
+
+// Each band of a star leaves another side longer.
+TEST_F(WrapTest, LinesStayOnOneSideOfAJaggedShape) {
+    Play("polygon 229,194 231,251 285,269 231,288 231,346 196,301 141,318 173,270 140,224 195,240 229,194\n"
+         "menu \"Wrap > Repel\"\nselect none");
+    const TextExtension& shape = *InfoOf(text).extension;
+    ASSERT_GT(shape.bandCount, 20);
+    for (int i = 1; i < shape.bandCount; i++) {
+        const auto &above = shape.bands[i - 1], &band = shape.bands[i];
+        EXPECT_GT(band.width, 100 * kFixedOne) << i;
+        EXPECT_LT(band.indent, above.indent + above.width) << i;
+        EXPECT_LT(above.indent, band.indent + band.width) << i;
+    }
+}
+
 TEST_F(WrapTest, ATurnedTextKeepsAwayToo) {
     const ZVFixedPoint centre{250 * kFixedOne, 250 * kFixedOne};
     host->RotateObject(text, 90 * kFixedOne, &centre);
@@ -289,6 +336,19 @@ TEST_F(WrapTest, ATextInsideAShapeFollowsIt) {
          "none");
     EXPECT_GT(InkIn(200, 450, 230, 480), 20);
     EXPECT_EQ(InkIn(200, 50, 230, 80), 0);
+}
+
+TEST_F(WrapTest, ALockedShapeKeepsItsPlaceAndItsText) {
+    Play("layer new Shapes\noval 200,450 410,660\nselect all\nmenu \"Inside Shape\"\nselect none");
+    const char* const locks[][2] = {{"select 300,640\nmenu Lock\nselect none", "select 300,640\nmenu Unlock"},
+                                    {"layer Shapes\nlayer lock\nlayer 1", "layer Shapes\nlayer unlock"}};
+    for (const auto& [lock, unlock] : locks) {
+        Play(lock);
+        const auto before = MakeReport().pages;
+        Play("select none\ndrag 300,550 330,560\nselect none");
+        EXPECT_EQ(MakeReport().pages, before) << lock;
+        Play(unlock);
+    }
 }
 
 TEST_F(WrapTest, ATextWhoseShapeIsDeletedKeepsAwayFromObjects) {

@@ -247,7 +247,7 @@ void UnpackChains(Object& object) {
     for (const ObjectRef frame : ChainFramesIn(object))
         if (frame != object.reference && IsOverflowFrame(frame)) LiftObject(*FindObject(frame));
     for (const ObjectRef frame : ChainFramesIn(object)) CheckChainOf(frame);
-    ExpectWraps(object);
+    ForEachText(object, NoteReadWrap);
 }
 
 void HandOnStoriesOf(const Layer& layer) {

@@ -63,8 +63,8 @@ void PassOnStandOffToMembers(const Object& group);
 
 // Has texts wrapped anew round the objects that repel them, when the present call of the host has ended.
 void ScheduleRepelUpdate();
-// Copies may come without what the texts in them keep away from.
-void ExpectWraps(const Object& object);
+// A text that was read may have left behind what its lines run round: then that leaves them, too.
+void NoteReadWrap(const Object& text);
 // Those that keep away from this text do so from its letters, which have changed.
 void TellRepelledTexts(ObjectRef text);
 // The same at once, if it is due, for what is to be seen while a dialog is open.

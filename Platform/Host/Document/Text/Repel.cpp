@@ -43,13 +43,14 @@ void AddPlace(std::string& facts, const Object& object, const FixedRect& bounds)
 
 void AddLook(std::string& facts, const Object& object) {
     AddPlace(facts, object, DrawnBounds(object));
+    Add(facts, object.header.kind);
     Add(facts, object.values);
     Add(facts, object.header.fill);
     Add(facts, object.header.pen);
+    Add(facts, object.header.lineStyle);
     Add(facts, std::hash<std::string_view>()(
                    {static_cast<const char*>(static_cast<void*>(object.data)), size_t(object.dataSize)}));
-    if (const ObjectRef clip = object.extras ? object.extras->clip : kNoObject; clip != kNoObject)
-        AddLook(facts, *FindObject(clip));
+    if (const Object* clip = object.extras ? FindObject(object.extras->clip) : nullptr) AddLook(facts, *clip);
     // Pixels don't lie in the data.
     if (IsRasterObject(object.reference)) Add(facts, GetEditStamp());
     if (object.members)
@@ -286,11 +287,9 @@ void WrapInsideShape(ObjectRef text, ObjectRef shape) {
     CallTool(owner, always, kMsgFlowTextObjectQuiet, object);
 }
 
-void ExpectWraps(const Object& object) {
-    if (object.members)
-        for (const Object& member : *object.members) ExpectWraps(member);
-    if (IsText(object) && GetTextWrapState(object.reference) == kWrapStateAround)
-        State<Repelling>().wrapped[object.document].try_emplace(object.reference.value);
+void NoteReadWrap(const Object& text) {
+    if (GetTextWrapState(text.reference) == kWrapStateAround && WrapLinkOf(text.reference) == kNoLink)
+        State<Repelling>().wrapped[text.document].try_emplace(text.reference.value);
 }
 
 void ScheduleRepelUpdate() {
