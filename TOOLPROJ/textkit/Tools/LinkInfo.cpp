@@ -130,7 +130,7 @@ void DrawLinkLabel(ZVFixedPoint point, const std::string& text, bool isTo) {
     const FixedRect shown = ShownArea();
     const bool fitsBefore = point.h - kGap - width >= shown.left, fitsBehind = point.h + width <= shown.right;
     if (isTo ? fitsBefore && !fitsBehind : fitsBefore || !fitsBehind) point.h -= kGap + width;
-    point.v = std::max(point.v, Fixed(shown.top + size));
+    point.v = std::max(std::min(point.v, shown.bottom - size / 4), shown.top + size);
     SavedTextFont saved;
     host->SaveTextFont(&saved);
     host->SetOverlayDrawing(kLabelDrawing);
