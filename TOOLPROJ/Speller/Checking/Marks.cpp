@@ -13,6 +13,7 @@
 
 namespace {
 constexpr int32_t kRedrawText = 2;
+constexpr int16_t kMostMarkedRuns = 30000; // of the 32,767 that a text can have; its own styles need some
 
 // The word that reaches or holds the caret. Pairs of bytes can be told only from the paragraph's start.
 std::optional<Word> WordAtCaret(std::string_view text, int32_t caret, bool takesRest) {
@@ -82,7 +83,8 @@ void MarkWordAtCaret(uint8_t key) {
     const std::optional<Word> word = WordAtCaret(characters, caret, key >= kKeyLeft && key <= kKeyDown);
     if (!word || !IsMisspelled(word->letters) ||
         IsForeign(*word, characters, CharacterSets(EditedObject())) ||
-        IsPartOfCorrectWord(*word, EditedObject()))
+        IsPartOfCorrectWord(*word, EditedObject()) ||
+        InfoOfText(EditedObject()).runs->runCount > kMostMarkedRuns)
         return;
     host->PrepareTextMarking(&text);
     MarkMisspelled(text, word->start, word->start + word->length);

@@ -6,6 +6,7 @@
 #include "TOOLPROJ/kits/dictionary/TextLetters.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 // Among those that character sets have in one byte. Vietnamese letters have some of their accents behind
@@ -29,13 +30,14 @@ CharacterSets::CharacterSets(ObjectRef object) {
         return;
     }
     const TextObjectInfo info = InfoOfText(object);
-    std::vector<uint8_t> ofStyles;
-    for (int16_t i = 0; info.runs && i < info.runs->styleCount; ++i)
-        ofStyles.push_back(host->GetFontCharacterSet(info.styles[i].font));
-    for (int16_t i = 0; info.runs && i < info.runs->runCount; ++i) {
-        const TextRun& run = info.runs->runs[i];
-        runs.push_back({run.start, ofStyles[size_t(run.style)]});
-    }
+    if (!info.runs) return;
+    // A text has few styles, and a run for each word that is marked as misspelled.
+    std::vector<uint8_t> sets;
+    for (int16_t i = 0; i < info.runs->styleCount; ++i)
+        sets.push_back(host->GetFontCharacterSet(info.styles[i].font));
+    const bool isOne = std::ranges::adjacent_find(sets, std::not_equal_to()) == sets.end();
+    for (int16_t i = 0; i < (isOne ? std::min<int16_t>(info.runs->runCount, 1) : info.runs->runCount); ++i)
+        runs.push_back({info.runs->runs[i].start, sets[size_t(info.runs->runs[i].style)]});
 }
 
 uint8_t CharacterSets::At(int32_t position) const {

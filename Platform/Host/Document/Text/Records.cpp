@@ -5,8 +5,7 @@
 
 #include <algorithm>
 #include <cstring>
-#include <string>
-#include <unordered_map>
+#include <span>
 
 namespace {
 
@@ -19,11 +18,10 @@ void ReleaseStyles(const TextRecord& text) {
         if (text.styles[i].useCount) ForEachAttribute(text.styles[i], ReleaseAttribute);
 }
 
-// What tells one look from another.
-TextStyle LookOf(TextStyle style) {
-    style.useCount = style.height = style.ascent = 0;
-    style.applied = 0;
-    return style;
+// Of the first style that looks so; behind the last one when there is none. A text has few.
+template <class Styles> size_t PlaceOfLook(const Styles& styles, const TextStyle& style) {
+    const auto looksSo = [&](const TextStyle& other) { return HaveSameLook(other, style); };
+    return size_t(std::ranges::find_if(styles, looksSo) - styles.begin());
 }
 
 } // namespace
@@ -42,9 +40,11 @@ template bool Resize(Block<TextLineRecord>&, int64_t);
 template bool Resize(Block<ParagraphTable>&, int64_t);
 
 bool HaveSameLook(const TextStyle& first, const TextStyle& second) {
-    if (memcmp(&first, &second, sizeof(TextStyle)) == 0) return true;
-    const TextStyle looks[] = {LookOf(first), LookOf(second)};
-    return memcmp(&looks[0], &looks[1], sizeof(TextStyle)) == 0;
+    constexpr size_t kRest = offsetof(TextStyle, size);
+    static_assert(kRest == offsetof(TextStyle, applied) + 1);
+    const auto restOf = [](const TextStyle& style) { return reinterpret_cast<const char*>(&style) + kRest; };
+    return first.font == second.font && first.face == second.face &&
+           memcmp(restOf(first), restOf(second), sizeof(TextStyle) - kRest) == 0;
 }
 
 void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef)) {
@@ -53,14 +53,18 @@ void ForEachAttribute(const TextStyle& style, void (*visit)(AttributeRef)) {
 }
 
 TextRuns ReadRuns(const TextRecord& text) {
+    return ReadRuns(text, {0, text.runs->runCount});
+}
+
+TextRuns ReadRuns(const TextRecord& text, RunPlaces places) {
     TextRuns runs;
     const TextRunTable& table = *text.runs;
-    runs.reserve(size_t(std::max<int16_t>(table.runCount, 0)) + 2); // changes split a run or two
-    for (int16_t i = 0; i < table.runCount; i++) {
+    runs.reserve(size_t(std::max(places.end - places.first, 0)) + 2); // changes split a run or two
+    for (int i = places.first; i < places.end; i++) {
         const int16_t style = table.runs[i].style;
         if (style >= 0 && style < table.styleCount) runs.push_back({table.runs[i].start, text.styles[style]});
     }
-    if (runs.empty() || runs[0].start != 0) {
+    if (places.first == 0 && (runs.empty() || runs[0].start != 0)) {
         TextStyle usual;
         GetCurrentTextStyle(&usual);
         runs.insert(runs.begin(), {0, usual});
@@ -71,13 +75,9 @@ TextRuns ReadRuns(const TextRecord& text) {
 bool WriteRuns(TextRecord& text, const TextRuns& runs) {
     std::vector<TextRun> entries;
     std::vector<TextStyle> styles;
-    std::vector<TextStyle> looks; // a text has few
     for (const StyledRun& run : runs) {
         if ((run.start > 0 && run.start >= text.length) || entries.size() == INT16_MAX) break;
-        const TextStyle look = LookOf(run.style);
-        size_t place = 0;
-        while (place < looks.size() && memcmp(&looks[place], &look, sizeof look) != 0) ++place;
-        if (place == looks.size()) looks.push_back(look);
+        const size_t place = PlaceOfLook(styles, run.style);
         if (place == styles.size()) {
             styles.push_back(run.style);
             styles.back().useCount = 0;
@@ -111,6 +111,56 @@ bool WriteRuns(TextRecord& text, const TextRuns& runs) {
     text.runs = newRuns;
     text.styles = newStyles;
     return true;
+}
+
+// The same with runs of styles that are known before that place, and go on being used there: then the table
+// of styles is as WriteRuns would make it. False, and nothing is changed, with others.
+static bool ExchangeKnownRuns(TextRecord& text, RunPlaces places, const TextRuns& runs, int32_t shift) {
+    const std::span table(text.runs->runs, size_t(text.runs->runCount) + 1); // with the entry behind the last
+    const auto before = table.first(size_t(places.first));
+    const auto isKnown = [&](int16_t style) {
+        return std::ranges::find(before, style, &TextRun::style) != before.end();
+    };
+    if (before.empty()) return false;
+    std::vector<TextRun> entries{before.back()};
+    const auto goesOn = [&](const TextStyle& style, int16_t place) {
+        return entries.back().style == place && !style.paragraphFormat;
+    };
+    const std::span styles(&text.styles[0], size_t(text.runs->styleCount));
+    for (const StyledRun& run : runs) {
+        if (run.start >= text.length) break;
+        const auto place = int16_t(PlaceOfLook(styles, run.style));
+        if (!isKnown(place)) return false;
+        if (!goesOn(run.style, place)) entries.push_back({run.start, place, 0});
+    }
+    if (const int16_t next = table[size_t(places.end)].style; next >= 0 && goesOn(styles[size_t(next)], next))
+        places.end++;
+    const auto former = table.subspan(size_t(places.first), size_t(places.end - places.first));
+    const size_t end = size_t(places.first) + entries.size() - 1, behind = table.size() - size_t(places.end);
+    if (!std::ranges::all_of(former, isKnown, &TextRun::style) || end + behind > INT16_MAX) return false;
+
+    const auto size = int64_t(kTableHeader + (end + behind) * sizeof(TextRun));
+    if (end > size_t(places.end) && !Resize(text.runs, size)) return false;
+    TextRun* const all = text.runs->runs;
+    for (int i = places.first; i < places.end; i++) styles[size_t(all[i].style)].useCount--;
+    for (size_t i = 1; i < entries.size(); i++) styles[size_t(entries[i].style)].useCount++;
+    memmove(all + end, all + places.end, behind * sizeof *all);
+    std::copy(entries.begin() + 1, entries.end(), all + places.first);
+    for (size_t i = end; i < end + behind; i++) all[i].start += shift;
+    text.runs->runCount = int16_t(end + behind - 1);
+    return Resize(text.runs, size);
+}
+
+bool ExchangeRuns(TextRecord& text, RunPlaces places, const TextRuns& runs, int32_t shift) {
+    if (ExchangeKnownRuns(text, places, runs, shift)) return true;
+    TextRuns all = places.first ? ReadRuns(text, {0, places.first}) : TextRuns();
+    all.insert(all.end(), runs.begin(), runs.end());
+    if (places.end < text.runs->runCount)
+        for (StyledRun& run : ReadRuns(text, {places.end, text.runs->runCount})) {
+            run.start += shift;
+            all.push_back(run);
+        }
+    return WriteRuns(text, all);
 }
 
 size_t RunAt(const TextRuns& runs, int32_t position) {
@@ -202,6 +252,12 @@ static TextRun* FindRun(const TextRecord& text, int32_t position) {
     return run.style >= 0 && run.style < table.styleCount ? &run : nullptr;
 }
 
+RunPlaces PlacesOfRuns(const TextRecord& text, int32_t start, int32_t end) {
+    const TextRun *const first = FindRun(text, start), *const last = FindRun(text, end);
+    if (!first || !last) return {0, text.runs->runCount};
+    return {int16_t(first - text.runs->runs), int16_t(last + 1 - text.runs->runs)};
+}
+
 // The run that only grows or shrinks when characters are replaced; null when others change, too.
 static TextRun* FindOnlyChangedRun(const TextRecord& text, int32_t start, int32_t end, int32_t count,
                                    const TextStyle* style) {
@@ -214,9 +270,9 @@ static TextRun* FindOnlyChangedRun(const TextRecord& text, int32_t start, int32_
     return isSame && !own.paragraphFormat ? run : nullptr;
 }
 
-static TextRuns RunsWithReplaced(const TextRecord& text, int32_t start, int32_t end, int32_t count,
-                                 const TextStyle* style) {
-    TextRuns runs = ReadRuns(text);
+static TextRuns RunsWithReplaced(const TextRecord& text, RunPlaces places, int32_t start, int32_t end,
+                                 int32_t count, const TextStyle* style) {
+    TextRuns runs = ReadRuns(text, places);
     StyledRun inserted{start, style ? *style
                                     : runs[RunAt(runs, start > 0 && start == end ? start - 1 : start)].style};
     if (!style) inserted.style.paragraphFormat = 0;
@@ -229,6 +285,7 @@ static TextRuns RunsWithReplaced(const TextRecord& text, int32_t start, int32_t 
         run.start += start - end + count;
         runs.push_back(run);
     }
+    if (places.first > 0) return runs;
     if (runs.empty()) runs.push_back(inserted);
     runs[0].start = 0;
     return runs;
@@ -241,7 +298,8 @@ bool ReplaceCharacters(TextRecord& text, int32_t start, int32_t end, std::string
     const int32_t count = int32_t(characters.size());
     const int32_t oldLength = text.length, newLength = oldLength - (end - start) + count;
     TextRun* const changed = newLength > 0 ? FindOnlyChangedRun(text, start, end, count, style) : nullptr;
-    const TextRuns runs = changed ? TextRuns() : RunsWithReplaced(text, start, end, count, style);
+    const RunPlaces places = PlacesOfRuns(text, std::max(start - 1, 0), end);
+    const TextRuns runs = changed ? TextRuns() : RunsWithReplaced(text, places, start, end, count, style);
 
     // The characters may lie in the block that grows.
     const std::vector<char> kept(characters.begin(), characters.end());
@@ -254,7 +312,7 @@ bool ReplaceCharacters(TextRecord& text, int32_t start, int32_t end, std::string
     if (changed) {
         TextRun* const last = text.runs->runs + text.runs->runCount; // the entry behind the last one
         for (TextRun* run = changed + 1; run <= last; run++) run->start += newLength - oldLength;
-    } else if (!WriteRuns(text, runs)) {
+    } else if (!ExchangeRuns(text, places, runs, newLength - oldLength)) {
         text.length = std::min(oldLength, newLength);
         return false;
     }

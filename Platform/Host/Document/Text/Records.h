@@ -20,6 +20,16 @@ using TextRuns = std::vector<StyledRun>; // at least one; the first starts at 0
 TextRuns ReadRuns(const TextRecord& text);
 bool WriteRuns(TextRecord& text, const TextRuns& runs);
 
+// A long text may have thousands, of which a change concerns a few: those from the run at a position to the
+// one at another, by their places in the record's table.
+struct RunPlaces {
+    int16_t first, end;
+};
+RunPlaces PlacesOfRuns(const TextRecord& text, int32_t start, int32_t end);
+TextRuns ReadRuns(const TextRecord& text, RunPlaces places);
+// Writes others there; those behind them are moved by the shift.
+bool ExchangeRuns(TextRecord& text, RunPlaces places, const TextRuns& runs, int32_t shift);
+
 // The run that holds a position; that of the last character for the end of the text.
 size_t RunAt(const TextRuns& runs, int32_t position);
 

@@ -261,7 +261,8 @@ void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& chang
         if (text.length == 0) WriteRuns(text, {{0, typed}}); // so that it is stored with the object
         return;
     }
-    TextRuns runs = ReadRuns(text);
+    const RunPlaces places = PlacesOfRuns(text, text.selectionStart, text.selectionEnd);
+    TextRuns runs = ReadRuns(text, places);
     const size_t first = SplitRuns(runs, text.selectionStart, text.length);
     size_t last = SplitRuns(runs, text.selectionEnd, text.length);
     for (size_t i = first; i < std::min(last, runs.size()); i++) {
@@ -279,7 +280,7 @@ void ChangeStyles(TextRecord& text, const std::function<void(TextStyle&)>& chang
             start += int32_t(kept.characters.size());
         }
     }
-    WriteRuns(text, runs);
+    ExchangeRuns(text, places, runs, 0);
 }
 
 void BuildTextStyles(TypeStyleProcs& procs) {

@@ -589,10 +589,15 @@ std::vector<int64_t> NumbersOf(const TextLayout& layout) {
 }
 
 // With the entry behind the last run.
-std::vector<int32_t> RunStarts(const TextRecord& text) {
-    std::vector<int32_t> starts;
-    for (int16_t i = 0; i <= text.runs->runCount; i++) starts.push_back(text.runs->runs[i].start);
-    return starts;
+// Where each run begins, its style, and how many runs have each of these.
+std::vector<int32_t> RunTable(const TextRecord& text) {
+    std::vector<int32_t> table;
+    for (int16_t i = 0; i <= text.runs->runCount; i++) {
+        table.push_back(text.runs->runs[i].start);
+        table.push_back(text.runs->runs[i].style);
+    }
+    for (int16_t i = 0; i < text.runs->styleCount; i++) table.push_back(text.styles[i].useCount);
+    return table;
 }
 
 // A text keeps its last layout, and lays out anew only what has changed; its runs move as if written anew.
@@ -642,9 +647,9 @@ TEST_F(Texts, AreLaidOutAfterEachChangeAsIfTheyWereNew) {
                     TypeTextKey(text, keys[size_t(below(int32_t(keys.size())))]);
             }
             ASSERT_EQ(NumbersOf(*LayOut(*text)), NumbersOf(LayOutAnew(*text))) << i;
-            const std::vector<int32_t> runs = RunStarts(*text);
+            const std::vector<int32_t> runs = RunTable(*text);
             WriteRuns(*text, ReadRuns(*text));
-            ASSERT_EQ(runs, RunStarts(*text)) << i;
+            ASSERT_EQ(runs, RunTable(*text)) << i;
         }
         EXPECT_GT(text->lineCount, 20);
     }
