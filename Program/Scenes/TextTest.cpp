@@ -70,7 +70,16 @@ TEST_F(TextTool, TakesTheLettersOfAllAlphabets) {
     const Report before = MakeReport();
     Play("save letters.orvane\n open letters.orvane");
     EXPECT_EQ(MakeReport().pages, before.pages);
-    EXPECT_EQ(FailureOf("text 10,10 \"a 한\""), "No font here can set the letter \"한\".");
+    EXPECT_EQ(FailureOf("text 10,10 \"a 10⁻³\""),
+              "The program doesn't know the letter \"⁻\", whatever the font.");
+}
+
+TEST_F(TextTool, TypingGoesOnInItsFontBehindComposedLetters) {
+    Play("click 100,100\n type \"Say \"");
+    const int16_t font = TypingStyle(Edited()).font;
+    Play("compose にほん 日本\n type \" to them\"");
+    EXPECT_EQ(Texts(), "Say 日本 to them");
+    EXPECT_EQ(TypingStyle(Edited()).font, font);
 }
 
 TEST_F(TextTool, LettersOfNoCharacterSetBecomeThoseThatLookTheSame) {

@@ -2,6 +2,7 @@
 
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Windows/Gdi/NamedFonts.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
 
@@ -26,7 +27,7 @@ constexpr Named kKeys[] = {
     {"escape", VK_ESCAPE}, {"return", VK_RETURN},   {"enter", VK_RETURN},  {"tab", VK_TAB},
     {"space", VK_SPACE},   {"backspace", VK_BACK},  {"delete", VK_DELETE}, {"left", VK_LEFT},
     {"right", VK_RIGHT},   {"up", VK_UP},           {"down", VK_DOWN},     {"home", VK_HOME},
-    {"end", VK_END}, {"capslock", VK_CAPITAL},       {"pageup", VK_PRIOR},    {"pagedown", VK_NEXT}};
+    {"end", VK_END},       {"pageup", VK_PRIOR},    {"pagedown", VK_NEXT}, {"capslock", VK_CAPITAL}};
 
 template <size_t n> std::optional<int> ValueOf(const Named (&table)[n], const std::string& name) {
     const auto found = std::ranges::find(table, Plain(name), &Named::name);
@@ -172,9 +173,12 @@ Settings ToHostText(Settings settings) {
 
 std::u16string LettersOf(const std::string& word) {
     const std::u16string letters = InKnownLetters(IsUTF8(word) ? FromUTF8(word) : ToUnicode(word));
-    if (const std::u16string_view missing = LetterWithoutFont(letters); !missing.empty())
-        throw Failure("No font here can set the letter \"" + ToUTF8(missing) + "\".");
-    return letters;
+    const std::u16string_view missing = LetterWithoutFont(letters);
+    if (missing.empty()) return letters;
+    const std::string name = "the letter \"" + ToUTF8(missing) + '"';
+    throw Failure(gdi::IsKnownLetter(missing[0])
+                      ? "No font here can set " + name + "."
+                      : "The program doesn't know " + name + ", whatever the font.");
 }
 
 std::string Plain(const std::string& label) {

@@ -121,6 +121,12 @@ std::string EncodeLetter(char16_t letter, const NamedFont& font) {
     return code == std::string::npos ? "" : std::string(1, char(code));
 }
 
+bool IsKnownLetter(char16_t letter) {
+    const auto isIn = [letter](BYTE charSet) { return !EncodeLetter(letter, charSet).empty(); };
+    return isIn(SHIFTJIS_CHARSET) ||
+           std::ranges::any_of(kSets, [&](const auto& set) { return isIn(set.charSet); });
+}
+
 const NamedFont* FontWithLetter(char16_t letter, const NamedFont& font) {
     const auto has = [&](const NamedFont& one) {
         return !one.HasKeys() && !EncodeLetter(letter, one).empty();

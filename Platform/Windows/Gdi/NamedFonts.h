@@ -37,6 +37,9 @@ const NamedFont& InSetOf(const std::string& name, const NamedFont& font);
 std::u16string Decode(std::string_view text, const NamedFont& font);
 std::string EncodeLetter(char16_t letter, const NamedFont& font);
 
+// Whether a letter is in any of the character sets that texts are kept in, so that a font may have it.
+bool IsKnownLetter(char16_t letter);
+
 // The font itself when it has a letter, else the same face with a set that has it; null when there is none.
 const NamedFont* FontWithLetter(char16_t letter, const NamedFont& font);
 

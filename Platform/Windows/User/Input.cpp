@@ -20,6 +20,7 @@ struct Event {
     Keys keys;
 };
 std::deque<Act> acts;
+size_t ownActs = 0; // of these, those that the program does itself, ahead of what the person does next
 std::deque<Event> events;
 Keys keysNow{}, keysAtMessage{};
 POINT cursorNow{};
@@ -165,6 +166,7 @@ bool TakeAct() {
     if (acts.empty()) return false;
     const Act act = acts.front();
     acts.pop_front();
+    if (ownActs) --ownActs;
     NoteProgress();
     if (act.milliseconds) kernel::SkipTime(act.milliseconds);
     if (act.kind == Act::kRest) return true;
@@ -244,7 +246,8 @@ int16_t GetAsyncKeyState(int key) {
 }
 
 void keybd_event(BYTE key, BYTE, DWORD flags, uintptr_t) {
-    AddAct({.kind = flags & KEYEVENTF_KEYUP ? Act::kRelease : Act::kPress, .key = key});
+    acts.insert(acts.begin() + ptrdiff_t(ownActs++),
+                {.kind = flags & KEYEVENTF_KEYUP ? Act::kRelease : Act::kPress, .key = key});
 }
 
 BOOL GetCursorPos(POINT* point) {
