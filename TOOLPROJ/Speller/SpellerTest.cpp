@@ -3,6 +3,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Report/Report.h"
+#include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "Program/Scenes/Testing/SceneTest.h"
@@ -56,6 +57,19 @@ struct Speller : SceneTest {
         return std::ranges::count_if(ViewPixels(),
                                      [](uint32_t pixel) { return pixel >> 16 > (pixel & 0xff) + 60; });
     }
+    // What a command's dialog shows as it opens; then the button is pressed.
+    std::string ItemOf(const std::string& command, int32_t item, int32_t button) {
+        std::string shown;
+        const auto former = person::SetReaction([&](HWND dialog) {
+            char text[512];
+            host->GetDialogItemText(dialog, item, text, sizeof text);
+            shown = NameToUTF8(text);
+            return person::Click(dialog, button);
+        });
+        Play("menu \"" + command + '"');
+        person::SetReaction(former);
+        return shown;
+    }
     static std::string LastAlert() { return ShownAlerts().empty() ? "" : ShownAlerts().back().message; }
 };
 
@@ -67,6 +81,18 @@ TEST_P(SpellerOnEachSystem, MarksNoPartsOfWordsInOtherLanguages) {
     EXPECT_EQ(Waves(), 0);
     Play("type \"frénd \"");
     EXPECT_GT(Waves(), 0);
+}
+
+// A part of a pair of bytes would be another letter, or take the next one along.
+TEST_P(SpellerOnEachSystem, TheCheckShowsWholeLettersAroundAWord) {
+    Play("text 50,50 \"文字です。 frend 文字\"");
+    EXPECT_EQ(ItemOf("Spell Check Document", 259, kCancelItem), "字です。 frend 文字");
+}
+
+TEST_P(SpellerOnEachSystem, WordsThatAreNeverCheckedAreNotAdded) {
+    for (const std::string word : {"Łódź", "文字", "Zodzz"})
+        FailureOf("answer Word=" + word + " Add Done\n menu \"Show Added Words\"");
+    EXPECT_EQ(ItemOf("Show Added Words", 554, 1), "Zodzz") << "the first of them";
 }
 
 TEST_P(SpellerOnEachSystem, LearnsWordsWithAccents) {
@@ -143,22 +169,25 @@ TEST_F(Speller, ACheckReplacesAddsIgnoresAndSkipsAcrossPages) {
 
 TEST_F(Speller, AWordInATableIsShownWithBlanksForTheTabs) {
     Play("text 50,50 \"One\\twrod\\tway\"");
-    std::string context;
-    const auto former = person::SetReaction([&](HWND dialog) {
-        char text[256];
-        host->GetDialogItemText(dialog, 259, text, sizeof text);
-        context = text;
-        return person::Click(dialog, kCancelItem);
-    });
-    Play("menu \"Spell Check Document\"");
-    person::SetReaction(former);
-    EXPECT_EQ(context, "One wrod way");
+    EXPECT_EQ(ItemOf("Spell Check Document", 259, kCancelItem), "One wrod way");
 }
 
 TEST_F(Speller, SignsAroundACorrectedWordStay) {
     Play("text 50,50 \"“freind”, eg. Łódź’s adress.\"\n select none\n"
          "answer 258=friend Replace 258=e.g. Replace 258=address Replace\n menu \"Spell Check Document\"");
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "“friend”, e.g. Łódź’s address.");
+}
+
+TEST_F(Speller, SignsAroundAWordStayWhenTheMenuCorrectsIt) {
+    const std::string words = "type \"In “paris”, eg. \"\n ";
+    Play("answer \"Replace text as you type\"=no OK\n menu \"Auto Correct\"\n tool TEXT\n click 50,50\n " +
+         words + "context 75,56 Paris\n context 112,56 e.g.\n key escape\n" +
+         "tool ARRW\n fill none\n line 50,150 500,150\n tool \"Path Text\"\n click 50,150\n " + words +
+         "context 75,146 Paris\n context 112,146 e.g.");
+    std::string texts;
+    const Report report = MakeReport();
+    for (const ReportedObject& object : report.pages[0].objects) texts += object.text.value_or("");
+    EXPECT_EQ(texts, "In “Paris”, e.g. In “Paris”, e.g. ");
 }
 
 TEST_F(Speller, AStoppedCheckGoesOnWithTheTextsThatAreLeft) {
@@ -211,7 +240,7 @@ TEST_F(Speller, TypingMarksAWordUntilItIsMendedOrIgnored) {
 
 TEST_F(Speller, CorrectionsAreWrittenAsTextsAre) {
     Play("tool TEXT\n click 50,50\n type \"cats--dogs \"\n context 70,56 cats—dogs\n type \"“teh” \"\n"
-         "context 130,56 “the”\n type \"cats--dogs teh, \"");
+         "context 130,56 the\n type \"cats--dogs teh, \"");
     EXPECT_EQ(Texts(), "cats\x97"
                        "dogs \x93the\x94 cats\x97"
                        "dogs the, |");
@@ -232,14 +261,12 @@ TEST_F(Speller, WordsOfOtherAlphabetsAreLeftAlone) {
 }
 
 TEST_F(Speller, TheMenuAlsoCorrectsATextThatIsNotEdited) {
-    Play("text 50,50 \"teh cat\"");
-    AddAct("suggest", [&] {
-        ShortPoint point = host->DocumentToViewPoint({56 * kFixedOne, 58 * kFixedOne});
-        EXPECT_EQ(application.Send(kToolCodeSpeller, kMsgSpellCheckText, &point), 1);
-    });
-    Play("answer the\n suggest");
+    Play("text 50,50 \"teh cat\"\n select none\n tool TEXT\n context 58,56 the");
     EXPECT_EQ(Texts(), "the cat|");
     EXPECT_EQ(hostGlobals->currentView->editedObject, kNoObject);
+    Play("undo\n rectangle 150,50 170,70\n select all\n menu Group\n select none\n tool TEXT\n context 58,56 "
+         "the");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].members[0].text, "the cat");
 }
 
 TEST_F(Speller, TextOnAPathIsMarkedAndCorrected) {
@@ -264,6 +291,10 @@ TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "See hafen.de for 3.50 euros. Yes ");
     Play("new\n tool TEXT\n click 50,50\n type \"„Komm.“ dann “say ‘go.’” now \"");
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "„Komm.“ Dann “say ‘go.’” Now ");
+    Play("new\n tool TEXT\n click 50,50\n type \"Words\\nthe first. really? yes. “no.” stop! \\n3 eggs "
+         "\\n“go on \"");
+    EXPECT_EQ(MakeReport().pages[0].objects[0].text,
+              "Words\nThe first. Really? Yes. “No.” Stop! \n3 eggs \n“Go on ");
     // The second bytes are "e" and "k".
     Play("new\n tool TEXT\n click 50,50\n type \"No. テキスト it! ヌル it \"");
     EXPECT_EQ(MakeReport().pages[0].objects[0].text, "No. テキスト it! ヌル it ");
@@ -279,6 +310,12 @@ TEST_F(Speller, TheRulesCorrectWhatIsTyped) {
     EXPECT_STREQ(out, "Hello");
     Play("rest 1");
     EXPECT_EQ(GetKeyState(VK_CAPITAL) & 1, 0);
+}
+
+TEST_F(Speller, AnAccidentWithCapsLockIsCorrectedAndEnded) {
+    Play("answer 104=yes OK\n menu \"Auto Correct\"\n tool TEXT\n click 50,50\n key capslock\n type \"Hello "
+         "There \"");
+    EXPECT_EQ(Texts(), "Hello There |");
 }
 
 struct LinkedFrames : SceneTest {

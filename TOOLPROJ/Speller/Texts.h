@@ -51,6 +51,7 @@ enum TextId : int32_t {
     kTextMenuIgnore,
     kTextMenuCancel,
     kTextSetAside,
+    kTextNeedsNoAdding,
 };
 
 inline void ShowFailure(TextId text) {

@@ -50,18 +50,20 @@ std::string InOneLine(std::string text) {
     return text;
 }
 
-// The first whole character from there on, told from the paragraph's start.
-int32_t WholeFrom(std::string_view text, int32_t place, const CharacterSets& sets) {
-    int32_t at = int32_t(text.substr(0, size_t(place)).rfind('\r') + 1);
-    while (at < place) at += 1 + gdi::IsLeadByte(text[size_t(at)], sets.At(at));
-    return std::min(at, int32_t(text.size()));
+// Where the first whole character from a place on begins. Only the paragraph's start tells pairs of bytes.
+int32_t WholeFrom(int32_t place, std::string_view text, const CharacterSets& sets) {
+    const auto end = int32_t(text.size());
+    place = std::clamp(place, 0, end);
+    auto at = int32_t(text.substr(0, size_t(place)).rfind('\r') + 1);
+    while (at < place) at += gdi::IsLeadByte(text[size_t(at)], sets.At(at)) ? 2 : 1;
+    return std::min(at, end);
 }
 
 void ShowContext(HWND dialog, const SpellCheck& check) {
     const CharacterSets sets(check.CurrentObject());
     const int32_t start = check.word.start, end = start + check.word.length;
-    const int32_t first = WholeFrom(check.context, std::max(start - kContextBefore, 0), sets),
-                  last = WholeFrom(check.context, std::clamp(first + kContextLength, end, int32_t(check.context.size())), sets);
+    const int32_t first = WholeFrom(start - kContextBefore, check.context, sets),
+                  last = WholeFrom(std::max(first + kContextLength, end), check.context, sets);
     const std::string before = InOneLine(TextForDialog(check.context, first, start, sets)),
                       word = NameToUTF8(WrittenWord(check));
     const std::string shown = before + word + InOneLine(TextForDialog(check.context, end, last, sets));

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/Speller/Checking/SuggestionMenu.h"
 
 #include "Core/API/CurveFlowSuite.h"
+#include "Core/API/TextFlow.h"
 #include "TOOLPROJ/Speller/Checking/Scanner.h"
 #include "TOOLPROJ/Speller/Checking/Seams.h"
 #include "TOOLPROJ/Speller/Correcting/Replacements.h"
@@ -69,6 +70,12 @@ std::optional<Word> WordAtPoint(ShortPoint viewPoint) {
     return {};
 }
 
+// Or another object; also a member of a group.
+ObjectRef TextAtPoint(ShortPoint viewPoint) {
+    const ReplacedValue finds(hostGlobals->flowBarFlags, hostGlobals->flowBarFlags | kFindsTextFrames);
+    return host->FindObjectAtPoint(viewPoint);
+}
+
 bool SuggestInText(ObjectRef object, ShortPoint viewPoint) {
     TextEditingState before;
     host->SaveTextEditing(&before);
@@ -127,7 +134,7 @@ bool SuggestInPathText(ObjectRef object, ShortPoint viewPoint) {
 } // namespace
 
 bool SuggestAtPoint(ShortPoint viewPoint) {
-    const ObjectRef object = host->FindObjectAtPoint(viewPoint);
+    const ObjectRef object = TextAtPoint(viewPoint);
     if (object == kNoObject || host->IsObjectEditLocked(object)) return false;
     if (IsTextObject(object)) return SuggestInText(object, viewPoint);
     return IsToolTextObject(object) &&

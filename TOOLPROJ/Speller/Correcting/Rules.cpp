@@ -104,17 +104,19 @@ bool CorrectWordAtCaret(Correction (*correct)(const std::string&)) {
     return true;
 }
 
+// German quotes end with the sign that English ones begin with.
+constexpr std::string_view kSentenceEnds = ".!?\"'\x91\x92\x93\x94", kQuotes = kSentenceEnds.substr(3);
+
 bool EndsSentence(std::string_view text) {
-    // German quotes end with the sign that English ones begin with.
-    const size_t last = text.find_last_not_of("\"'\x91\x92\x93\x94");
+    const size_t last = text.find_last_not_of(kQuotes);
     return last != std::string_view::npos && IsOneOf(text[last], ".!?");
 }
 
 // A frame of a chain may go on in the middle of a sentence.
 bool BeginsSentence(ObjectRef frame) {
     std::string_view before = CharactersBefore(frame);
-    if (before.empty()) return true;
-    return EndsSentence(before.substr(0, before.find_last_not_of(" \r") + 1));
+    before = before.substr(0, before.find_last_not_of(' ') + 1);
+    return before.empty() || before.ends_with('\r') || EndsSentence(before);
 }
 
 // In place: it is undone with the typing that it belongs to.
@@ -128,17 +130,14 @@ void CapitalizeSentenceStart(TextRecord& text) {
         return EndsSentence(characters.substr(0, at)) &&
                (at >= characters.size() || !IsWordCharacter(characters[at]));
     };
-    size_t start = size_t(text.selectionEnd);
-    while (start > 1 && !IsLetterIn(sets.At(int32_t(start - 1)), characters[start - 1])) --start;
-    while (start > 1 && characters[start - 1] != '\r' && !endsBefore(start)) --start;
-    if (start <= 1) {
-        if (!BeginsSentence(EditedObject())) return;
-        start = 0;
-    } else {
-        while (start < characters.size() && !beginsPair(start) &&
-               !IsLetterIn(sets.At(int32_t(start)), characters[start]))
-            ++start;
-    }
+    // The end that was typed last is that of the sentence in question.
+    size_t start = characters.substr(0, size_t(text.selectionEnd)).find_last_not_of(kSentenceEnds) + 1;
+    while (start > 0 && characters[start - 1] != '\r' && !endsBefore(start)) --start;
+    if (start == 0 && !BeginsSentence(EditedObject())) return;
+    // One that begins with a number has no capital.
+    while (start < characters.size() && !beginsPair(start) && !IsDigit(characters[start]) &&
+           !IsLetterIn(sets.At(int32_t(start)), characters[start]))
+        ++start;
     // Only the letters of the system's character set are known in both cases.
     if (start < characters.size() && !beginsPair(start) &&
         !IsForeignLetterIn(sets.At(int32_t(start)), characters[start]))

@@ -20,7 +20,8 @@ using UserWordRows = std::vector<std::string>;
 
 std::optional<int> Learn(const std::string& word, int32_t wordClass) {
     if (HasOtherLetters(word)) {
-        ReportRefusal(kTextAddWord, kTextTwoByteCharacter);
+        hostGlobals->doubleByteSystem ? ReportRefusal(kTextAddWord, kTextTwoByteCharacter)
+                                      : Inform(kTextNeedsNoAdding);
         return {};
     }
     NoteDictionaryChange();

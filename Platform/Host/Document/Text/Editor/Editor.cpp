@@ -105,13 +105,9 @@ bool HitTest(EditorHitTest& params) {
     return true;
 }
 
-// The speller shows its corrections when the word there is misspelled.
-bool OfferCorrections(const SpellCheckParams& params) {
+bool OfferCorrectionsInEditedText(const SpellCheckParams& params) {
     const ZVFixedPoint point{params.v, params.h};
-    const int16_t speller = FindToolIndex(kSpeller);
-    ShortPoint viewPoint = DocumentToViewPoint(point);
-    return speller != -1 && IsOnEditedText(point) &&
-           CallTool(speller, nullptr, kMsgSpellCheckText, &viewPoint) == 1;
+    return IsOnEditedText(point) && OfferCorrections(point);
 }
 
 // The commands of the Edit menu; false for other messages.
@@ -156,7 +152,7 @@ uint8_t TakeEditorEvent(ListenerRef, void*, uint32_t message, void* params) {
     case kMsgEditorHitTest:
         return HitTest(As<EditorHitTest>(params));
     case kMsgSpellCheckText:
-        return OfferCorrections(As<SpellCheckParams>(params));
+        return OfferCorrectionsInEditedText(As<SpellCheckParams>(params));
     case kMsgQueryTextEditor:
         if (As<QueryTextEditorParams>(params).code != kTextTool) return 0;
         return As<QueryTextEditorParams>(params).isActive = 1;
@@ -191,6 +187,12 @@ void StartTextEditor() {
 void StopTextEditor() {
     EndComposition();
     StopTracker(State<Editors>().trackers[hostGlobals->currentView->document.value]);
+}
+
+bool OfferCorrections(ZVFixedPoint point) {
+    const int16_t speller = FindToolIndex(kSpeller);
+    ShortPoint viewPoint = DocumentToViewPoint(point);
+    return speller != -1 && CallTool(speller, nullptr, kMsgSpellCheckText, &viewPoint) == 1;
 }
 
 void FinishTyping() {

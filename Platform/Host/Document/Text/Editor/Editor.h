@@ -64,6 +64,9 @@ bool TakeComposition(uint32_t message, void* params);
 std::pair<int32_t, int32_t> ComposedRange(); // empty while nothing is composed
 void EndComposition();
 
+// The speller shows its corrections when a misspelled word lies at a point of the page; false otherwise.
+bool OfferCorrections(ZVFixedPoint point);
+
 // Whether a point of the page lies on the edited text.
 bool IsOnEditedText(ZVFixedPoint point);
 

@@ -21,9 +21,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
-#include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
-#include "Platform/Host/Ground/Tools/Tools.h"
 
 namespace {
 constexpr Fixed kNewHeight = 12 * kFixedOne; // until the text is laid out
@@ -201,12 +199,8 @@ uint8_t TakeTextToolEvent(ListenerRef, void*, uint32_t message, void* params) {
         AdjustVerticalTextCursor(pointer, false);
         return 1;
     }
-    if (message == kMsgToolContextClick) {
-        constexpr OwnerCode kSpeller = FourCC("SPEL");
-        ShortPoint viewPoint = pointer->viewPoint;
-        return TextAt(pointer->point) != kNoObject && FindToolIndex(kSpeller) != -1 &&
-               CallTool(FindToolIndex(kSpeller), nullptr, kMsgSpellCheckText, &viewPoint) == 1;
-    }
+    if (message == kMsgToolContextClick)
+        return TextAt(pointer->point) != kNoObject && OfferCorrections(pointer->point);
     if (message == kMsgToolMouseDown) {
         TextToolClick(pointer->viewPoint, pointer->modifiers);
         return 1;
