@@ -3,6 +3,7 @@
 #include "Core/API/FilterParameters.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
@@ -13,6 +14,13 @@ namespace {
 // The parameter blocks that filters made, by their property lists. They live on until the host ends.
 struct FilterMemory {
     std::map<int32_t, AnyBlock> parameters;
+};
+
+// The block of a run that is repeated. Not all settings are recorded, and the kept block may hold those of a
+// dialog that was cancelled: in a new one the filter begins with what was confirmed last.
+struct RepeatedParameters {
+    ~RepeatedParameters() { DisposeBlock(block); }
+    AnyBlock block{};
 };
 
 Status SetParameters(const PropertyList& list, const FilterOptions& options, AnyBlock& block) {
@@ -36,9 +44,9 @@ Status RunFilter(PluginRef filter, DocumentRef document, const FilterOptions& op
     FilterSetup setup;
     setup.entry = reinterpret_cast<FilterEntry>(GetPluginEntry(*list));
     if (!setup.entry) return kBadParameter;
-    setup.parameters = &State<FilterMemory>().parameters[filter.value];
-    AnyBlock own{};
-    if (!options.recorded.empty()) setup.parameters = &own;
+    RepeatedParameters repeated;
+    setup.parameters =
+        options.recorded.empty() ? &State<FilterMemory>().parameters[filter.value] : &repeated.block;
     setup.withDialog = options.withDialog;
     setup.values = options.recorded;
     setup.viewer = options.viewer;
