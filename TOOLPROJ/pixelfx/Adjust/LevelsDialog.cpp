@@ -70,7 +70,7 @@ void ShowLevelsEntry(FilterDialog& dialog, int32_t entry) {
 
 // A typed number out of its limits, such as a black above white, has to be mended before.
 void ChooseLevelsEntry(FilterDialog& dialog, int32_t entry) {
-    if (host->ValidateDialogEntries(dialog.window))
+    if (ValidateNumbers(dialog))
         ShowLevelsEntry(dialog, entry);
     else
         host->SetDialogItemValue(dialog.window, kChannels, Settings(dialog).currentEntry + 1);

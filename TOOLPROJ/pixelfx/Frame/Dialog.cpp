@@ -100,13 +100,36 @@ void EndChange(FilterDialog& dialog) {
     Restart(dialog);
 }
 
+static bool IsEmpty(HWND dialog, int32_t field) {
+    char text[2] = {};
+    host->GetDialogItemText(dialog, field, text, sizeof text);
+    return !*text;
+}
+
+bool ValidateNumbers(HWND dialog, std::span<const int32_t> needed) {
+    for (const int32_t field : needed) {
+        if (!IsEmpty(dialog, field)) continue;
+        host->SetDialogItemText(dialog, field, "-"); // which the host refuses, unless nobody can get at it
+        const bool isTaken = host->ValidateDialogEntries(dialog);
+        host->SetDialogItemText(dialog, field, "");
+        if (!isTaken) return false;
+    }
+    return host->ValidateDialogEntries(dialog);
+}
+
+bool ValidateNumbers(const FilterDialog& dialog) {
+    std::vector<int32_t> needed;
+    for (const FilterParameter& parameter : ParametersOf(dialog))
+        if (parameter.number && !parameter.mayBeEmpty) needed.push_back(parameter.number);
+    return ValidateNumbers(dialog.window, needed);
+}
+
 // A number or slider while it changes: its twin follows at once, the preview when the change is done.
 static bool TakeNumber(FilterDialog& dialog, int32_t item) {
     const FilterParameter* parameter = FindParameter(dialog, item);
     if (!parameter || (item != parameter->number && item != parameter->slider)) return false;
-    char text[99] = "x";
-    if (item == parameter->number) GetWindowTextA(GetDlgItem(dialog.window, item), text, sizeof text);
-    if (!text[0]) return true;
+    // Who empties a field is about to type another number.
+    if (item == parameter->number && !parameter->mayBeEmpty && IsEmpty(dialog.window, item)) return true;
     BeginChange(dialog);
     void* settings = dialog.record.parameters;
     const double shown = host->GetDialogItemValue(dialog.window, item);
@@ -208,7 +231,7 @@ static bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message) {
         }
         switch (item) {
         case kOKItem:
-            if (host->ValidateDialogEntries(dialog.window)) host->EndDialog(dialog.window, kNoError);
+            if (ValidateNumbers(dialog)) host->EndDialog(dialog.window, kNoError);
             return true;
         case kCancelItem:
             host->EndDialog(dialog.window, kUserCanceled);

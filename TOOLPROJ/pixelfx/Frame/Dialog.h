@@ -7,6 +7,7 @@
 #include "TOOLPROJ/pixelfx/Frame/Parameters.h"
 
 #include <functional>
+#include <span>
 #include <vector>
 
 struct Filter;
@@ -38,6 +39,11 @@ Status RunFilterDialog(const Filter& filter, FilterRecord& record);
 // tables and restarts the preview; a failure ends the dialog.
 void BeginChange(FilterDialog& dialog);
 void EndChange(FilterDialog& dialog);
+
+// Whether a dialog's numbers can be taken; otherwise the user is told why. The host lets empty fields pass:
+// here those of `needed` have to be filled in.
+bool ValidateNumbers(HWND dialog, std::span<const int32_t> needed);
+bool ValidateNumbers(const FilterDialog& dialog);
 
 // Follows the mouse from where it was pressed in an item until it is released. `change` gets each new point,
 // in the item's own pixels, and answers whether it changed the settings; the tables, the item and the preview

@@ -5,6 +5,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
+#include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
@@ -80,6 +81,21 @@ TEST_F(FilterFrame, ACancelledDialogChangesNothing) {
         EXPECT_EQ(host->GetDialogItemValue(dialog, kPreview), 0);
         EXPECT_EQ(host->GetDialogItemValue(dialog, kBrightnessField), 0);
     });
+}
+
+TEST_F(FilterFrame, AnEmptiedFieldIsRefused) {
+    enum { kBrightnessField = 102 };
+    const Picture result = FilterWithDialog(kBrightnessContrast, gray, [](HWND dialog) {
+        person::TypeInto(dialog, kBrightnessField, "50");
+        person::TypeInto(dialog, kBrightnessField, "");
+        const size_t alerts = ShownAlerts().size();
+        person::Click(dialog, kOKItem);
+        ASSERT_EQ(ShownAlerts().size(), alerts + 1);
+        EXPECT_EQ(ShownAlerts().back().message, "The value must be between -100 and 100.");
+        ASSERT_TRUE(IsWindow(dialog));
+        person::TypeInto(dialog, kBrightnessField, "20");
+    });
+    EXPECT_EQ(result.planes[0], Plane({20, 120, 255}));
 }
 
 TEST_F(FilterFrame, ThePreviewSparesWorkThatTheRunThenNeedsNot) {

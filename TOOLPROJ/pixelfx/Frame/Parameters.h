@@ -49,6 +49,7 @@ struct FilterParameter {
     int32_t firstRadioButton = 0; // of the minimum; the buttons of the next values follow it
     int32_t decimals = 0;
     double step = 1;
+    bool mayBeEmpty = false; // the number field, which then stands for 0
     // None is kFromMinimum. Large tables without a pointer cost nothing as the module is loaded.
     const SliderScale* scale = nullptr;
     const NumberScale* numberScale = nullptr;

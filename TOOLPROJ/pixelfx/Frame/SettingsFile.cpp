@@ -86,6 +86,7 @@ bool LoadChosenFile(HWND dialog, std::span<const SettingsFileKind> kinds,
 
 void SaveSettingsFile(FilterDialog& dialog, const SettingsFileKind& kind,
                       Status (*write)(StreamRef, const FilterRecord&)) {
+    if (!ValidateNumbers(dialog)) return;
     SaveChosenFile(dialog.window, kind, [&](StreamRef file) { return write(file, dialog.record); });
 }
 

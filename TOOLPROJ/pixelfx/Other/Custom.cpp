@@ -48,14 +48,16 @@ constexpr auto kParameters = [] {
                      .maximum = kMostScale,
                      .initial = 1,
                      .key = FourCC("scal"),
-                     .number = kScale};
+                     .number = kScale,
+                     .mayBeEmpty = true};
     parameters[1] = {.name = "offset",
                      .field = SETTING(CustomFilterParams, offset),
                      .minimum = -kMostOffset,
                      .maximum = kMostOffset,
                      .initial = 128,
                      .key = FourCC("coff"),
-                     .number = kOffset};
+                     .number = kOffset,
+                     .mayBeEmpty = true};
     for (int32_t i = 0; i < kCells; ++i) {
         const SettingsField weight = SETTING(CustomFilterParams, kernel[0]),
                             entered = SETTING(CustomFilterParams, entered[0]);
@@ -68,6 +70,7 @@ constexpr auto kParameters = [] {
             .initial = double(kInitialKernel[i]),
             .key = NumberedKey(number < 10 ? "ckn" : "ck", number),
             .number = kFirstCell + i,
+            .mayBeEmpty = true,
         };
         parameters[size_t(2 + kCells + i)] = {
             .name = nullptr,

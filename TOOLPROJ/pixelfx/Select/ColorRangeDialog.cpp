@@ -322,7 +322,7 @@ bool TakeHit(RangeDialog& dialog, int32_t item) {
     const auto value = [&] { return int32_t(host->GetDialogItemValue(window, item)); };
     switch (item) {
     case kOKItem:
-        if (host->ValidateDialogEntries(window)) host->EndDialog(window, kNoError);
+        if (ValidateNumbers(window, {{kField}})) host->EndDialog(window, kNoError);
         return true;
     case kCancelItem:
         host->EndDialog(window, kUserCanceled);

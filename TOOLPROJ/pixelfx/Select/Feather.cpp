@@ -1,5 +1,6 @@
 #include "Core/API/PixelOps.h"
 #include "TOOLPROJ/pixelfx/Commands.h"
+#include "TOOLPROJ/pixelfx/Frame/Dialog.h"
 #include "TOOLPROJ/pixelfx/Select/SelectionChange.h"
 
 #include <algorithm>
@@ -23,7 +24,7 @@ uint8_t ServeDialog(HWND dialog, int32_t item, uint32_t message, void*) {
     if (message != kMsgDialogItemHit) return 0;
     if (item == kCancelItem) {
         host->EndDialog(dialog, kUserCanceled);
-    } else if (item == kOKItem && host->ValidateDialogEntries(dialog)) {
+    } else if (item == kOKItem && ValidateNumbers(dialog, {{kRadius}})) {
         radius = int32_t(host->GetDialogItemValue(dialog, kRadius));
         host->EndDialog(dialog, kNoError);
     }
