@@ -1,6 +1,6 @@
+#include "Core/API/ImageDocs.h"
 #include "Core/API/PaintSession.h"
 #include "Core/API/PixelOps.h"
-#include "Core/API/ImageDocs.h"
 #include "TOOLPROJ/kits/raster/Bits.h"
 #include "TOOLPROJ/kits/raster/Blend.h"
 #include "TOOLPROJ/kits/raster/Rows.h"
@@ -104,8 +104,8 @@ void FillBeginRect(FilterRecord& record) {
 
 int32_t CountPlanes(const FilterRecord& record) {
     const int16_t mode = Settings(record).mode;
-    if (record.imageMode != kLabMode || mode < kColor || !HasColors(record)) return record.planes;
-    return mode == kColor ? 3 : 1;
+    if (mode < kHue || !HasColors(record)) return record.planes;
+    return mode == kLuminosity && record.imageMode == kLabMode ? 1 : 3;
 }
 
 void InputWithSelection(FilterRecord& record) {
@@ -119,40 +119,41 @@ void InputWithSelection(FilterRecord& record) {
 
 constexpr uint8_t kNeutralChroma = 128;
 
-bool IsChroma(const FilterRecord& record, int32_t plane) {
-    const int16_t channel = record.hostProc->planeChannelIds[plane];
-    return record.imageMode == kLabMode && (channel == 1 || channel == 2);
-}
-
-// The palette's entry that is nearest to a gray.
-uint8_t NearestEntry(const FilterRecord& record, int32_t gray) {
-    const ImageDocInfo& info = *host->GetImageDocInfo(record.hostProc->documentRef);
-    const uint8_t* const palette = hostGlobals->hostServices->imageDocs->GetImageDocPalette(info.image);
-    int32_t nearest = 0, least = INT32_MAX;
-    for (int32_t i = 0; i < 256; ++i) {
-        int32_t distance = 0;
-        for (int32_t part = 0; part < 3; ++part) distance += (palette[part * 256 + i] - gray) * (palette[part * 256 + i] - gray);
-        if (distance < least) least = distance, nearest = i;
-    }
+// The palette's entry whose colour is nearest to a gray.
+uint8_t PaletteEntryFor(const FilterRecord& record, uint8_t gray) {
+    const ImageRef image = host->GetImageDocInfo(record.hostProc->documentRef)->image;
+    const uint8_t* const palette = hostGlobals->hostServices->imageDocs->GetImageDocPalette(image);
+    const auto distance = [&](int32_t entry) {
+        int32_t sum = 0;
+        for (int32_t part = 0; part < 3; ++part) {
+            const int32_t difference = palette[part * 256 + entry] - gray;
+            sum += difference * difference;
+        }
+        return sum;
+    };
+    int32_t nearest = 0;
+    for (int32_t entry = 1; palette && entry < 256; ++entry)
+        if (distance(entry) < distance(nearest)) nearest = entry;
     return uint8_t(nearest);
 }
 
+uint8_t GrayIn(const FilterRecord& record, int32_t plane, uint8_t gray) {
+    if (IsChroma(record, plane)) return kNeutralChroma;
+    return record.imageMode == kIndexedMode && IsColor(record, plane) ? PaletteEntryFor(record, gray) : gray;
+}
+
 uint8_t PaintFor(const FilterRecord& record, int32_t plane) {
-    const int16_t use = Settings(record).use;
-    if (record.imageMode == kIndexedMode && plane == 0 && use >= kBlack)
-        return NearestEntry(record, use == kBlack ? 0 : use == kGray ? 128 : 255);
-    const bool isChroma = IsChroma(record, plane);
     switch (Settings(record).use) {
     case kBackground:
         return BackgroundIn(record, plane);
     case kBlack:
-        return isChroma ? kNeutralChroma : 0;
+        return GrayIn(record, plane, 0);
     case kGray:
-        return 128;
+        return GrayIn(record, plane, 128);
     case kWhite:
-        return isChroma ? kNeutralChroma : 255;
+        return GrayIn(record, plane, 255);
     default:
-        return plane < 4 ? record.foreColor[plane] : 0;
+        return ForegroundIn(record, plane);
     }
 }
 
@@ -373,7 +374,7 @@ bool PaintPlanes(const FilterRecord& record) {
     if (!mode.masked) return false;
     if (record.imageMode == kBitmapMode || record.imageMode == kIndexedMode) {
         if (settings.mode != kNormal || settings.opacity < 128) return false;
-        PaintWhole(record, PaintFor(record, 0));
+        PaintWhole(record, PaintFor(record, record.outLoPlane));
         return true;
     }
     if (settings.mode == kNormal && (record.imageMode == kHslMode || record.imageMode == kHsbMode))
@@ -422,7 +423,7 @@ Status RaiseTransparency(FilterRecord& record) {
 }
 
 Status FillProcessRect(FilterRecord& record) {
-    const bool isLast = record.outHiPlane > record.outLoPlane || record.outLoPlane + 1 >= CountPlanes(record);
+    const bool isLast = record.outHiPlane + 1 >= CountPlanes(record);
     const bool hasPainted = PaintPlanes(record);
     return hasPainted && isLast && record.outTransparencyMask ? RaiseTransparency(record) : kNoError;
 }
@@ -447,13 +448,10 @@ constexpr struct {
     {14, 17, ImageModes({kBitmapMode, kGrayMode, kIndexedMode, kMultichannelMode, kDuotoneMode})},
 };
 
-void SetUpMenus(FilterDialog& dialog, MenuRef use, MenuRef mode) {
+void SetUpModes(FilterDialog& dialog, MenuRef mode) {
     constexpr int32_t kThresholdText = 18087;
     FillParams& settings = Settings(dialog.record);
     const ImageMode imageMode = dialog.record.imageMode;
-    if (imageMode == kIndexedMode)
-        for (const int32_t item : {kBlack, kGray, kWhite})
-            host->DisableMenuItem(host->GetMenuItem(use, item));
     if (imageMode == kBitmapMode || imageMode == kIndexedMode) {
         host->SetMenuItemText(host->GetMenuItem(mode, kNormal), LoadResString(kThresholdText));
         settings.mode = kNormal;
@@ -474,7 +472,7 @@ void Open(FilterDialog& dialog) {
         host->EndDialog(dialog.window, -1);
         return;
     }
-    SetUpMenus(dialog, use, mode);
+    SetUpModes(dialog, mode);
     host->SetDialogItemValue(dialog.window, kUseItem, Settings(dialog.record).use);
     host->SetDialogItemValue(dialog.window, kModeItem, Settings(dialog.record).mode);
 }

@@ -1,5 +1,7 @@
+#include "Platform/Host/Document/Images/Filters/Filters.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include <algorithm>
@@ -52,6 +54,25 @@ TEST_F(Fill, PaintsEveryImageMode) {
             << name;
         EXPECT_EQ(status, kNoError) << name;
     }
+}
+
+TEST_F(Fill, TakesGraysFromThePalette) {
+    const ImageDocSuite& images = *hostGlobals->hostServices->imageDocs;
+    ImageRef image;
+    ASSERT_EQ(images.NewImageDoc(kIndexedMode, 1, 1, false, &image), kNoError);
+    uint8_t* const palette = images.GetImageDocPalette(image);
+    for (int part = 0; part < 3; ++part) {
+        std::fill_n(palette + part * 256, 256, uint8_t(part * 100)); // blue
+        palette[part * 256 + 7] = 250;
+        palette[part * 256 + 9] = 5;
+    }
+    for (const auto& [color, entry] : {std::pair("white", 7), {"black", 9}}) {
+        FilterOptions options;
+        options.parameters = {{"color", color}};
+        ASSERT_EQ(RunFilter(FindFilterByName("Fill"), image, options), kNoError);
+        EXPECT_EQ(FindChannel(image->channels[0].channel)->PixelAt(0, 0), entry) << color;
+    }
+    images.DisposeImageDoc(image);
 }
 
 TEST_F(Fill, AModeThatNoNameHasPaintsNothing) {
