@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 extern const Filter offset;
 
@@ -137,6 +138,30 @@ void ProcessOffsetTile(const ShortRect* band, FilterRecord* record, void*) {
         }
     }
 }
+
+void InvertBits(const ShortRect* band, FilterRecord* record, void*) {
+    for (int32_t row = band->top; row < band->bottom; ++row) {
+        uint8_t* const bits = OutputAt(*record, row, record->outRect.left);
+        for (int32_t i = 0; i < record->outRowBytes; ++i) bits[i] = uint8_t(~bits[i]);
+    }
+}
+
+// A one-bit image has levels of transparency, and the host leaves those whose bit comes out as it was: the
+// soft edge would be seen at its old place. So each bit is changed before.
+Status Move(FilterRecord& record) {
+    const auto& settings = SettingsOf<OffsetSettings>(record);
+    const bool isTransparencyOfBits = record.imageMode == kBitmapMode && record.outLoPlane == record.planes;
+    if (isTransparencyOfBits && (settings.horizontal || settings.vertical)) {
+        RunRowBands(record, record.outRect, InvertBits);
+        const ShortRect area = std::exchange(record.outRect, {});
+        Status status = record.advanceState(); // stores them
+        record.outRect = area;
+        if (!status) status = record.advanceState();
+        if (status) return status;
+    }
+    RunRowBands(record, record.outRect, ProcessOffsetTile);
+    return kNoError;
+}
 } // namespace
 
 const Filter offset = {
@@ -149,5 +174,5 @@ const Filter offset = {
     .groupFrames = {106},
     .countPlanes = CountAllPlanes,
     .selectInput = InputBeforeTheMove,
-    .work = WorkInBands<ProcessOffsetTile>,
+    .work = Move,
 };
