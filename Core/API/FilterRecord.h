@@ -140,8 +140,8 @@ struct FilterRecord {
     AnyBlock parameters; // made by the plug-in, kept by the host for its next run and freed by the host
 
     ShortPoint imageSize;
-    // The colour planes, or the extra channels being edited when no colour channel is. A transparency plane
-    // isn't among them: when outTransparencyMask is set, it is plane number `planes`.
+    // The colour planes, if any of them is edited, and after them the extra channels that are. A transparency
+    // plane isn't among them: when outTransparencyMask is set, it is plane number `planes`.
     int16_t planes;
     ShortRect filterRect;
     RGBColor background, foreground;

@@ -3,11 +3,13 @@
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 constexpr int32_t kHeight = 137, kWidth = 150; // parts of four tiles
 
 class EveryFilter : public FilterTest, public testing::WithParamInterface<int32_t> {}; // an image mode
+class EveryFilterBesideColors : public FilterTest {};
 
 bool IsSelected(int32_t row, int32_t column) {
     return row + column > 100;
@@ -30,9 +32,9 @@ int CountStrayChanges(const Picture& before, const Picture& after) {
     return count;
 }
 
-Picture MakePicture(ImageMode mode) {
+Picture MakePicture(ImageMode mode, int32_t height = kHeight, int32_t width = kWidth) {
     const bool isTransparent = mode == kRgbMode || mode == kCmykMode;
-    Picture picture = Picture::Noise(mode, kHeight, kWidth, isTransparent);
+    Picture picture = Picture::Noise(mode, height, width, isTransparent);
     const Plane& opacity = picture.planes.back();
     for (size_t plane = 0; isTransparent && plane + 1 < picture.planes.size(); ++plane)
         for (size_t i = 0; i < opacity.size(); ++i) // colours lie over white
@@ -58,6 +60,33 @@ TEST_P(EveryFilter, RepeatsItsWorkAndLeavesWhatIsNotSelected) {
         played = recorded;
         EXPECT_EQ(Filter(filter->id, picture).planes, changed.planes);
         EXPECT_EQ(CountStrayChanges(picture, changed), 0);
+    }
+}
+
+TEST_F(EveryFilterBesideColors, ChangesAKeptSelectionAsItWouldAlone) {
+    constexpr int32_t kRows = 31, kColumns = 47;
+    for (const ImageMode mode : {kGrayMode, kIndexedMode, kRgbMode, kLabMode}) {
+        Picture picture = MakePicture(mode, kRows, kColumns);
+        const int32_t kept = int32_t(picture.planes.size());
+        picture.planes.push_back(Picture::Noise(kGrayMode, kRows, kColumns).planes[0]);
+        picture.keptSelections = 1;
+        std::vector<int32_t> colors(size_t(kept), 0);
+        std::iota(colors.begin(), colors.end(), 0);
+        for (const PropertyList* filter : AllFilters()) {
+            if (!filter->Supports(mode) || filter->name == "Add Noise...") continue; // never the same
+            SCOPED_TRACE(filter->name + " in mode " + std::to_string(mode));
+            played = {};
+            editedChannels = colors;
+            Picture expected = Filter(filter->id, picture);
+            played = recorded;
+            editedChannels = {kept};
+            expected.planes.back() = Filter(filter->id, picture).planes.back();
+            editedChannels = colors;
+            editedChannels.push_back(kept);
+            const Picture found = Filter(filter->id, picture);
+            for (size_t i = 0; i < found.planes.size(); ++i)
+                EXPECT_TRUE(found.planes[i] == expected.planes[i]) << i;
+        }
     }
 }
 INSTANTIATE_TEST_SUITE_P(InMode, EveryFilter, testing::Range<int32_t>(kBitmapMode, kLabMode + 1));

@@ -86,7 +86,7 @@ Status BlendRendering::PaintPlanes(FilterRecord& record, const PaintPass& pass, 
     const uint8_t* tables = &colorTables[hasColor ? size_t(pass.firstPlane) * kLevels : 0];
     const OutRows result = Output(record);
 
-    const Transparency transparency = TransparencyOf(record);
+    const Transparency transparency = TransparencyOfPlanes(record);
     const bool isLabSaturation = pass.mode == kSaturation && record.imageMode == kLabMode;
     // Two colours cover all pixels, whatever their index is.
     const Rows coverage = transparency.isPainted || options.transparent ? index : Rows{};

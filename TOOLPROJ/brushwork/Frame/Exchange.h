@@ -46,9 +46,18 @@ inline Transparency TransparencyOf(const FilterRecord& record) {
         return {};
     return {GetPaintMaskChannel(record.hostProc->documentRef), record.outTransparencyMask != 0};
 }
+
+// The others are kept selections, which are edited with the colours and lie over nothing.
+inline bool IsColorPlane(const FilterRecord& record, int32_t plane) {
+    return record.hostProc->planeChannelIds[plane] < host->GetModeChannelCount(record.imageMode);
+}
+// What it means for the planes that were asked for.
+inline Transparency TransparencyOfPlanes(const FilterRecord& record) {
+    return IsColorPlane(record, record.outLoPlane) ? TransparencyOf(record) : Transparency{};
+}
 // The mask to take colours off and lay them over again, when the transparency stays as it is.
 inline ChannelRef FixedMaskOf(const FilterRecord& record) {
-    const Transparency transparency = TransparencyOf(record);
+    const Transparency transparency = TransparencyOfPlanes(record);
     return transparency.isPainted ? ChannelRef() : transparency.mask;
 }
 

@@ -64,8 +64,9 @@ Status CloneApplyTile(FilterRecord& record, const ClonePaint& paint, const Short
             CloneBits(record, paint, rect, source, from.left);
             continue;
         }
-        if (isOverWhite) Combine(ImageOps().UnmatteRows, rect, source, opacity, source);
-        const Rows coverage = sourceMask ? opaque : Coverage(record);
+        const bool isColor = IsColorPlane(record, plane);
+        if (isOverWhite && isColor) Combine(ImageOps().UnmatteRows, rect, source, opacity, source);
+        const Rows coverage = sourceMask && isColor ? opaque : Coverage(record);
         status = PaintUnmatted(
             FixedMaskOf(record), rect, 1, Input(record), coverage, Output(record), [&](Rows in) {
                 PaintImage(paint.mode, rect, in, coverage, source, Output(record), paint.dissolve);

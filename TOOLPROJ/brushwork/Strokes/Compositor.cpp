@@ -80,8 +80,9 @@ Status CompositeStrokeTile(FilterRecord& record, const StrokePaint& paint, const
     for (const PaintPass& pass : passes) {
         status = AskForPlanes(record, tile, tile, pass.firstPlane, pass.planes);
         if (!status)
-            status = PaintColorWithin(transparency, paint.mode, pass, tile, Input(record), coverage(),
-                                      Output(record), &color[size_t(pass.firstPlane)], paint.dissolve);
+            status =
+                PaintColorWithin(TransparencyOfPlanes(record), paint.mode, pass, tile, Input(record),
+                                 coverage(), Output(record), &color[size_t(pass.firstPlane)], paint.dissolve);
         if (status) break;
     }
     return status;

@@ -88,7 +88,7 @@ class FocusStroke : public Stroke {
         for (int32_t plane = 0; plane < record->planes; ++plane) {
             if (const Status status = AskForPlanes(*record, {}, around, plane)) return status;
             const OutRows pixels = Output(*record).At(1, 1);
-            if (isTransparent)
+            if (isTransparent && IsColorPlane(*record, plane))
                 FilterSeenRows(dab.rect, pixels, Rows{opacities.data(), Width(around)}.At(1, 1), result,
                                dab.strength, kernel);
             else

@@ -10,7 +10,7 @@ class PencilStroke : public Stroke {
     bool InputIsForeground(int32_t plane, int32_t column, int32_t opacity) const {
         if (record->imageMode != kBitmapMode) {
             const int32_t color = plane < kColorBytes ? record->foreColor[plane] : 0;
-            const bool isOverWhite = record->inTransparencyMask;
+            const bool isOverWhite = record->inTransparencyMask && IsColorPlane(*record, plane);
             return *record->inData == (isOverWhite ? kFull - opacity + Over255(opacity * color) : color);
         }
         const bool isBlack = *record->inData & (0x80 >> (column & 7));

@@ -83,11 +83,14 @@ private:
             opacity = *record->inData;
             CopyRows(height, width, record->outData, record->outRowBytes, 1, opacities.data(), width, 1);
         }
-        for (int16_t plane = 0; plane < record->planes && opacity; ++plane) {
+        for (int16_t plane = 0; plane < record->planes; ++plane) {
+            const bool isColor = IsColorPlane(*record, plane);
+            if (isColor && !opacity) continue;
             if (const Status status = AskForPlanes(*record, pixel, dab.rect, plane)) return status;
-            std::ranges::fill(paint, uint8_t(WithoutWhite(*record->inData, opacity)));
-            ImageOps().MatteRows(height, width, paint.data(), width, opacities.data(), width, paint.data(),
-                                 width);
+            std::ranges::fill(paint, uint8_t(WithoutWhite(*record->inData, isColor ? opacity : kFull)));
+            if (isColor)
+                ImageOps().MatteRows(height, width, paint.data(), width, opacities.data(), width,
+                                     paint.data(), width);
             PaintImage(plain, dab.rect, Output(*record), dab.MaskAt(dab.rect), {paint.data(), width},
                        Output(*record));
         }

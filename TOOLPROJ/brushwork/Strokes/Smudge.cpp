@@ -110,7 +110,8 @@ class SmudgeStroke : public Stroke {
         const size_t area = size_t(Area(Extension().brushRect));
         const uint8_t* opacity = Finger(OpacityPlane()).data;
         for (size_t i = 0; i < area * size_t(record->planes); ++i)
-            finger[i] = uint8_t(WithoutWhite(finger[i], opacity[i % area]));
+            if (IsColorPlane(*record, int32_t(i / area)))
+                finger[i] = uint8_t(WithoutWhite(finger[i], opacity[i % area]));
     }
 
     Status Step() override {
@@ -156,6 +157,10 @@ class SmudgeStroke : public Stroke {
         if (opacities.isFixed) copy({opacities.before.data(), kTileSide}, Output(*record));
         keep(Output(*record), opacities.after);
         for (plane = 0; plane < record->planes; ++plane) {
+            if (!IsColorPlane(*record, plane)) {
+                if (const Status status = SmudgePlane(dab, tile, plane)) return status;
+                continue;
+            }
             if (const Status status = AskForPlanes(*record, {}, tile, plane)) return status;
             SmudgeSeenRows(tile, Output(*record), FingerAt(tile, plane), opacities, dab.MaskAt(tile),
                            dab.strength, rounding);

@@ -234,7 +234,7 @@ Status Stroke::ApplyTable(const ShortRect& tile, int32_t firstPlane, int32_t end
         if (status) break;
         const OutRows result = Output(*record), coverage = Coverage(*record);
         status = PaintUnmatted(
-            TransparencyOf(*record).mask, tile, 1, Input(*record), coverage, result, [&](Rows in) {
+            TransparencyOfPlanes(*record).mask, tile, 1, Input(*record), coverage, result, [&](Rows in) {
                 ImageOps().LookupBlendRows(Height(tile), Width(tile), in.data, in.rowBytes, coverage.data,
                                            coverage.rowBytes, result.data, result.rowBytes, table);
             });

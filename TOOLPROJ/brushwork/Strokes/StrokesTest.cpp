@@ -524,4 +524,21 @@ TEST_F(Strokes, ColoursLeaveAndEnterTheEdgeOfATransparentPictureAsTheyAre) {
             EXPECT_EQ(isSpread, isWhole && (tool == smudge || tool == clone));
         }
 }
+
+// It lies over nothing, though the colours beside it do.
+TEST_F(Strokes, AKeptSelectionTakesPaintBesideTheColoursAsItDoesAlone) {
+    const auto painted = [this](const std::string& tool, bool withColours) {
+        Open(kRgbMode, Disk, true);
+        Play("menu \"Palettes > Channels\"\ntool Marquee\ndrag 60,40 150,120\ncontext 100,80 \"Save "
+             "Selection\"\nmenu \"Select None\"\nin Channels \"Edit #5\"=yes\npen gray");
+        if (!withColours)
+            Play("in Channels \"Edit Red\"=no \"Edit Green\"=no \"Edit Blue\"=no \"Edit Transparency\"=no");
+        const Levels before = Plane(4);
+        Play("tool " + tool + "\ndrag 20,50 170,130");
+        EXPECT_NE(Plane(4), before) << tool;
+        return Plane(4);
+    };
+    for (const char* tool : {"Airbrush", "Marker", "Pencil", "Neon", "Blur", "Smudge", "Blend"})
+        EXPECT_EQ(painted(tool, true), painted(tool, false)) << tool;
+}
 } // namespace

@@ -53,8 +53,10 @@ Status MakeTable(FilterRecord& record) {
     return kNoError;
 }
 
-void ApplyTable(PixelBlock pixels, const FilterRecord& record) {
-    MapLevels(pixels, SettingsOf<BrightnessContrastSettings>(record).table);
+// Of Lab images the lightness alone.
+Status ApplyTable(FilterRecord& record) {
+    if (IsChroma(record, record.outLoPlane)) return kNoError;
+    return MapOutput(record, SettingsOf<BrightnessContrastSettings>(record).table);
 }
 } // namespace
 
@@ -67,6 +69,5 @@ const Filter brightnessContrast = {
     .startsAfresh = true,
     .dialog = 5241,
     .prepare = MakeTable,
-    .countPlanes = CountLightnessPlanes,
-    .work = ChangeInPlace<ApplyTable>,
+    .work = ApplyTable,
 };

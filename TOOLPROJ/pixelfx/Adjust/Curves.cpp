@@ -122,7 +122,7 @@ Status ApplyCurves(FilterRecord& record) {
     if (entry < 0 || entry >= kCurveChannels) return kNoError;
     const auto& settings = SettingsOf<CurvesSettings>(record);
     const CurveChannel& channel = settings.channels[entry];
-    const bool isComposed = entries.hasComposite;
+    const bool isComposed = entries.IsMixed(record.outLoPlane);
     return MapOutput(record, settings.mode == kPencilMode
                                  ? (isComposed ? channel.composedPencilMap : channel.pencilMap)
                                  : (isComposed ? channel.composedCurveMap : channel.curveMap));

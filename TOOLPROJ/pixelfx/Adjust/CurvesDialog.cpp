@@ -395,7 +395,7 @@ void Open(FilterDialog& dialog) {
     ShowChannelMenu(dialog, entries, kChannels, kChannelName);
     Settings(dialog).currentChannel = 0;
     Settings(dialog).cursorId = kNoCursor;
-    Settings(dialog).compositeCount = entries.hasComposite ? int32_t(entries.planes.size()) : 0;
+    Settings(dialog).compositeCount = entries.mixedColors;
     ShowMode(dialog);
 }
 

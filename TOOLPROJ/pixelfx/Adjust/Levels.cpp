@@ -88,13 +88,13 @@ Status ApplyLevels(FilterRecord& record) {
     const int32_t entry = entries.EntryOf(record.outLoPlane);
     if (entry < 0 || entry >= kLevelsEntries) return kNoError;
     const LevelsChannel& channel = SettingsOf<LevelsSettings>(record).entries[entry];
-    return MapOutput(record, entries.hasComposite ? channel.composedMap : channel.map);
+    return MapOutput(record, entries.IsMixed(record.outLoPlane) ? channel.composedMap : channel.map);
 }
 
 Status GatherLevelsHistograms(FilterRecord& record) {
     auto& settings = SettingsOf<LevelsSettings>(record);
     const ChannelEntries entries = ChannelsToCorrect(record);
-    const bool hasGrayValue = ChannelsToCount(record).hasComposite;
+    const bool hasGrayValue = ChannelsToCount(record).HasComposite();
     if (hasGrayValue)
         if (const Status status = CountCompositeLevels(record, &settings.histograms[0])) return status;
     for (const int32_t plane : entries.planes) {
@@ -103,9 +103,9 @@ Status GatherLevelsHistograms(FilterRecord& record) {
         if (const Status status = CountPlaneLevels(record, plane, &settings.histograms[entry])) return status;
     }
     // Some of the colours make no grey value: their composite shows their levels together.
-    if (entries.hasComposite && !hasGrayValue) {
+    if (entries.HasComposite() && !hasGrayValue) {
         HistogramStats& together = settings.histograms[0] = settings.histograms[1];
-        for (int32_t entry = 2; entry < entries.Count(); ++entry)
+        for (int32_t entry = 2; entry <= entries.mixedColors; ++entry)
             for (int32_t level = 0; level < 256; ++level)
                 together.bins[level] += settings.histograms[entry].bins[level];
         ComputeHistogramStats(&together);

@@ -139,6 +139,19 @@ TEST_F(Levels, OffersTheChannelsThatAreEdited) {
     });
     EXPECT_EQ(changed.planes, (std::vector<Plane>{rgb.planes[0], rgb.planes[1], {0, 127, 255, 255}}));
 
+    Picture withKept = rgb;
+    withKept.planes.push_back({0, 100, 200, 255});
+    withKept.keptSelections = 1;
+    editedChannels = {0, 1, 2, 3};
+    changed = FilterWithDialog(kLevels, withKept, [&](HWND dialog) {
+        EXPECT_EQ(entries(dialog), (std::vector<std::string>{"RGB", "Red", "Green", "Blue", "Kept"}));
+        person::TypeInto(dialog, kOutputWhite, "0");
+        person::PressKey('4', person::kControl);
+        person::TypeInto(dialog, kInputWhite, "200");
+    });
+    EXPECT_EQ(changed.planes[0], Plane(4)) << "the composite";
+    EXPECT_EQ(changed.planes[3], Plane({0, 127, 255, 255})) << "goes through its own entry alone";
+
     editedChannels = {2};
     changed = FilterWithDialog(kLevels, rgb, [&](HWND dialog) {
         char text[20];

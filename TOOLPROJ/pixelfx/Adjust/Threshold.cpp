@@ -68,7 +68,7 @@ void ThresholdPixels(PixelBlock pixels, const FilterRecord& record) {
         uint8_t* data = pixels.data + ptrdiff_t(row) * pixels.rowBytes;
         if (pixels.planes > 1)
             ThresholdColors(data, pixels.columns, pixels.planes, level);
-        else if (record.imageMode == kLabMode && record.outLoPlane > 0 && FiltersColors(record))
+        else if (IsChroma(record, record.outLoPlane))
             std::fill_n(data, pixels.columns, kNeutral);
         else
             ThresholdRow(data, data, pixels.columns, level);
@@ -102,8 +102,9 @@ Status CountLevels(FilterRecord& record) {
     ResetHistogram(&histogram);
     if (!HasGrayValues(record)) return kNoError;
     Status status = kNoError;
-    for (int32_t plane = 0; plane < CountLightnessPlanes(record) && !status; ++plane)
-        status = AddPlaneLevels(record, plane, &histogram);
+    for (int32_t plane = 0; plane < record.planes && !status; ++plane)
+        if (IsColor(record, plane) == FiltersColors(record) && !IsChroma(record, plane))
+            status = AddPlaneLevels(record, plane, &histogram);
     ComputeHistogramStats(&histogram);
     return status;
 }

@@ -36,18 +36,28 @@ static void AddEntry(MenuRef menu, const std::string& text) {
 
 int32_t ChannelEntries::EntryOf(int32_t plane) const {
     const auto found = std::ranges::find(planes, plane);
-    return found == planes.end() ? -1 : int32_t(found - planes.begin()) + hasComposite;
+    return found == planes.end() ? -1 : int32_t(found - planes.begin()) + HasComposite();
+}
+
+bool ChannelEntries::IsMixed(int32_t plane) const {
+    return HasComposite() && EntryOf(plane) <= mixedColors;
+}
+
+static int32_t CountColors(const FilterRecord& record, const std::vector<int32_t>& planes) {
+    return int32_t(std::ranges::count_if(planes, [&](int32_t plane) { return IsColor(record, plane); }));
 }
 
 ChannelEntries ChannelsToCorrect(const FilterRecord& record) {
     const std::vector<int32_t> planes = EditedPlanes(record);
     const bool canMix = record.imageMode == kRgbMode || record.imageMode == kCmykMode;
-    return {planes, canMix && FiltersColors(record) && planes.size() > 1};
+    const int32_t colors = CountColors(record, planes);
+    return {planes, canMix && colors > 1 ? colors : 0};
 }
 
 ChannelEntries ChannelsToCount(const FilterRecord& record) {
     const std::vector<int32_t> planes = EditedPlanes(record);
-    return {planes, HasAllColors(record) && int32_t(planes.size()) == record.planes};
+    const bool hasGrayValue = HasAllColors(record) && int32_t(planes.size()) == record.planes;
+    return {planes, hasGrayValue ? CountColors(record, planes) : 0};
 }
 
 void ShowChannelMenu(FilterDialog& dialog, const ChannelEntries& entries, int32_t popUpItem, int32_t textItem,
@@ -65,9 +75,9 @@ void ShowChannelMenu(FilterDialog& dialog, const ChannelEntries& entries, int32_
     host->HideDialogItem(dialog.window, textItem);
     const MenuRef menu = dialog.channels = host->LoadNamedMenu(LoadResString(kMenuName));
     if (!menu) return;
-    if (entries.hasComposite) {
+    if (entries.HasComposite()) {
         std::string letters;
-        for (const std::string& name : names) letters += ChannelLetter(name);
+        for (int32_t i = 0; i < entries.mixedColors; ++i) letters += ChannelLetter(names[size_t(i)]);
         AddEntry(menu, compositeName.empty() ? letters : compositeName);
     }
     for (const std::string& name : names) AddEntry(menu, MenuTextOfName(name));

@@ -8,10 +8,12 @@
 #include <vector>
 
 struct ChannelEntries {
-    std::vector<int32_t> planes; // whose channel is edited
-    bool hasComposite;           // the first entry stands for all of them together
+    std::vector<int32_t> planes; // whose channel is edited, the colours first
+    int32_t mixedColors;         // the first entry stands for so many of them together; 0: there is none
 
-    int32_t Count() const { return int32_t(planes.size()) + hasComposite; }
+    bool HasComposite() const { return mixedColors > 0; }
+    bool IsMixed(int32_t plane) const;
+    int32_t Count() const { return int32_t(planes.size()) + HasComposite(); }
     // From 0; -1 for a plane that isn't edited.
     int32_t EntryOf(int32_t plane) const;
 };

@@ -100,10 +100,10 @@ static void BeginPlanes(const Filter& filter, FilterRecord& record) {
 static int32_t CountPlanesToDo(const Filter& filter, FilterRecord& record) {
     const int16_t low = record.outLoPlane, high = record.outHiPlane;
     BeginPlanes(filter, record);
-    const int32_t first = record.outLoPlane, together = record.outHiPlane - first + 1;
+    const int32_t first = record.outLoPlane, together = record.outHiPlane + 1;
     record.outLoPlane = low;
     record.outHiPlane = high;
-    return together > 1 ? together : filter.countPlanes(record) - first;
+    return std::max(together, filter.countPlanes(record)) - first;
 }
 
 // Settings that only the host's block keeps are as before when the dialog is cancelled. Others are read anew.
@@ -144,7 +144,7 @@ static void EndRectangle(FilterRecord& record) {
     record.outLoPlane = record.outHiPlane = 0;
 }
 
-// One plane of the work rectangle, or all of them when the filter takes them together.
+// One plane of the work rectangle, or first those that the filter takes together.
 static Status ProcessPlanes(const Filter& filter, FilterRecord& record) {
     record.outRect = record.hostProc->workRect;
     record.inRect = {};
@@ -163,8 +163,8 @@ static Status ProcessPlanes(const Filter& filter, FilterRecord& record) {
         if (record.abortProc()) status = kUserCanceled;
     }
 
-    if (planes == 1 && record.outLoPlane + 1 < filter.countPlanes(record))
-        record.outLoPlane = record.outHiPlane = int16_t(record.outLoPlane + 1);
+    if (record.outHiPlane + 1 < filter.countPlanes(record))
+        record.outLoPlane = record.outHiPlane = int16_t(record.outHiPlane + 1);
     else
         EndRectangle(record);
     record.inRect = record.outRect;

@@ -61,7 +61,7 @@ struct Filter {
 
     // The pixel work on one rectangle: the frame sets outRect and asks for the pixels, `work` computes them.
     // The first planes are plane 0 alone, or what selectPlanes puts into outLoPlane and outHiPlane; it goes
-    // on plane by plane up to countPlanes, several planes at once are done in one step.
+    // on plane by plane up to countPlanes.
     bool tellsProgress = true;
     void (*selectPlanes)(FilterRecord& record) = nullptr;
     int32_t (*countPlanes)(const FilterRecord& record) = CountColorPlanes;

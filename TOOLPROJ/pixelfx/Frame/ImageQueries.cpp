@@ -11,14 +11,6 @@ ChannelRef GetImageMaskChannel(DocumentRef document) {
     return info->image->channels[host->GetModeChannelCount(mode)].channel;
 }
 
-TargetChannels CountTargetChannels(DocumentRef document) {
-    TargetChannels targets;
-    const ImageDocInfo* info = host->GetImageDocInfo(document);
-    for (int32_t i = 0; i < info->image->channelCount; ++i)
-        if (info->channels[i].targeted) ++(i < info->colorChannelCount ? targets.colors : targets.extra);
-    return targets;
-}
-
 std::vector<int32_t> EditedPlanes(const FilterRecord& record) {
     const ImageDocInfo& info = *host->GetImageDocInfo(record.hostProc->documentRef);
     std::vector<int32_t> planes;

@@ -9,13 +9,6 @@
 // The transparency channel, 0 when the image has none.
 ChannelRef GetImageMaskChannel(DocumentRef document);
 
-// How many channels are switched on for editing.
-struct TargetChannels {
-    int16_t colors = 0;
-    int16_t extra = 0;
-};
-TargetChannels CountTargetChannels(DocumentRef document);
-
 // The filtered planes whose channel is switched on for editing. The host hands over the other colours too,
 // since some filters read them all, but changes of those are lost.
 std::vector<int32_t> EditedPlanes(const FilterRecord& record);

@@ -9,8 +9,16 @@
 #include <algorithm>
 #include <atomic>
 
+bool IsColor(const FilterRecord& record, int32_t plane) {
+    return record.hostProc->planeChannelIds[plane] < host->GetModeChannelCount(record.imageMode);
+}
+
+bool IsChroma(const FilterRecord& record, int32_t plane) {
+    return record.imageMode == kLabMode && IsColor(record, plane) && plane > 0;
+}
+
 bool FiltersColors(const FilterRecord& record) {
-    return record.hostProc->planeChannelIds[0] == 0;
+    return IsColor(record, 0);
 }
 
 int32_t CountColorPlanes(const FilterRecord& record) {
@@ -19,10 +27,6 @@ int32_t CountColorPlanes(const FilterRecord& record) {
 
 int32_t CountAllPlanes(const FilterRecord& record) {
     return record.planes + (record.outTransparencyMask ? 1 : 0);
-}
-
-int32_t CountLightnessPlanes(const FilterRecord& record) {
-    return record.imageMode == kLabMode && FiltersColors(record) ? 1 : record.planes;
 }
 
 static void SelectTogether(FilterRecord& record, int32_t count) {
@@ -64,6 +68,10 @@ uint8_t* OutputAt(const FilterRecord& record, int32_t row, int32_t column) {
            (column - record.outRect.left) * planes;
 }
 
+uint8_t ForegroundIn(const FilterRecord& record, int32_t plane) {
+    return plane < 4 ? record.foreColor[plane] : 0;
+}
+
 uint8_t BackgroundIn(const FilterRecord& record, int32_t plane) {
     return plane < std::min<int32_t>(record.planes, 4) ? record.backColor[plane] : 255;
 }
@@ -91,9 +99,8 @@ void MapLevels(PixelBlock pixels, const uint8_t* table) {
 }
 
 static ChannelRef MaskFor(const FilterRecord& record, MaskUse use) {
-    const DocumentRef document = record.hostProc->documentRef;
-    if (use == MaskUse::kNever || record.isFloating || !CountTargetChannels(document).colors) return {};
-    return GetImageMaskChannel(document);
+    if (use == MaskUse::kNever || record.isFloating || !IsColor(record, record.outLoPlane)) return {};
+    return GetImageMaskChannel(record.hostProc->documentRef);
 }
 
 namespace {

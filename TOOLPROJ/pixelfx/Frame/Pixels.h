@@ -5,14 +5,17 @@
 
 #include <functional>
 
-// Whether the planes are the image's colours, not extra channels alone.
+// Which planes are colours of the image. The others are its transparency, and extra channels: selections that
+// were kept and are edited, alone or after the colours. Only colours lie over white where an image is
+// transparent.
+bool IsColor(const FilterRecord& record, int32_t plane);
+bool IsChroma(const FilterRecord& record, int32_t plane); // a or b of a Lab image
+// Whether there are colours among the planes, not extra channels alone.
 bool FiltersColors(const FilterRecord& record);
 
-// Which planes are filtered one by one. The transparency comes after the colours.
+// Up to which plane the work goes on, with or without the transparency, which is the last.
 int32_t CountColorPlanes(const FilterRecord& record);
 int32_t CountAllPlanes(const FilterRecord& record);
-int32_t
-CountLightnessPlanes(const FilterRecord& record); // of Lab images the lightness alone, else all colours
 
 // For selectPlanes: the colours of a pixel at once in RGB and CMYK images, or the first three planes in any.
 // While only extra channels are edited there are no colours, and they are taken one by one.
@@ -32,7 +35,8 @@ void WholeImageInput(FilterRecord& record);
 const uint8_t* InputAt(const FilterRecord& record, int32_t row, int32_t column);
 uint8_t* OutputAt(const FilterRecord& record, int32_t row, int32_t column);
 
-// What the background colour has in a plane. It is opaque, and extra channels get 255, too.
+// What the paint and the background colour have in a plane. The background is opaque.
+uint8_t ForegroundIn(const FilterRecord& record, int32_t plane);
 uint8_t BackgroundIn(const FilterRecord& record, int32_t plane);
 
 // Cut an area into as many bands as the host wants and return when the worker has computed them all.

@@ -4,7 +4,7 @@
 
 Status ReadOpacities(FilterRecord& record, std::vector<uint8_t>& opacities) {
     opacities.clear();
-    if (!record.inTransparencyMask || record.inLoPlane >= record.planes) return kNoError;
+    if (!record.inTransparencyMask || !IsColor(record, record.inLoPlane)) return kNoError;
     const ShortRect output = record.outRect, &area = record.inRect;
     const int16_t firstPlane = record.inLoPlane, lastPlane = record.inHiPlane;
     record.outRect = {};

@@ -88,13 +88,6 @@ bool ServeDialog(FilterDialog& dialog, int32_t item, uint32_t message, void*) {
     return true;
 }
 
-// In a Lab image the lightness alone is noisy when all planes would get the same noise.
-int32_t CountPlanes(const FilterRecord& record) {
-    const bool isLightnessOnly =
-        SettingsOf<AddNoiseSettings>(record).monochromatic && record.imageMode == kLabMode;
-    return isLightnessOnly ? 1 : CountColorPlanes(record);
-}
-
 void AddGaussianNoiseRows(uint8_t* pixels, int32_t count, uint32_t seed, int32_t amount) {
     GaussianNoise noise{int32_t(seed)};
     for (int32_t i = 0; i < count; ++i)
@@ -126,7 +119,10 @@ void AddNoiseBandWorker(const ShortRect* band, FilterRecord* record, void*) {
         }
 }
 
+// In a Lab image the lightness alone is noisy when all planes would get the same noise.
 Status AddNoiseToColors(FilterRecord& record) {
+    if (SettingsOf<AddNoiseSettings>(record).monochromatic && IsChroma(record, record.outLoPlane))
+        return kNoError;
     if (const Status status = TakeOffWhite(record)) return status;
     RunRowBands(record, record.outRect, AddNoiseBandWorker);
     return LayOverWhite(record);
@@ -142,6 +138,5 @@ const Filter addNoise = {
     .renew = ChooseSeed,
     .dialog = 5245,
     .dialogHandler = ServeDialog,
-    .countPlanes = CountPlanes,
     .work = AddNoiseToColors,
 };

@@ -89,16 +89,15 @@ Status Paint(FilterRecord& record) {
     GeneratePlasma(uint32_t(settings.seed), rows, columns, map.Data());
 
     Status status = kNoError;
-    const int16_t last = int16_t(std::min<int16_t>(record.planes, 4) - (record.outTransparencyMask ? 0 : 1));
-    for (int16_t plane = 0; plane <= last && !status; ++plane) {
-        const bool isTransparency = record.outTransparencyMask && plane == last;
+    for (int16_t plane = 0; plane < CountAllPlanes(record) && !status; ++plane) {
         record.outRect = area;
-        record.outLoPlane = record.outHiPlane = isTransparency ? record.outLayerPlanes : plane;
+        record.outLoPlane = record.outHiPlane = plane;
         status = record.advanceState();
         if (status) break;
         uint8_t ramp[256];
-        isTransparency ? void(std::fill_n(ramp, 256, uint8_t(255)))
-                       : FillRamp(256, record.foreColor[plane], record.backColor[plane], ramp);
+        plane == record.planes
+            ? void(std::fill_n(ramp, 256, uint8_t(255)))
+            : FillRamp(256, ForegroundIn(record, plane), BackgroundIn(record, plane), ramp);
         ApplyLookupTable(rows, columns, map.Data(), columns, record.outData, record.outRowBytes, ramp);
     }
     record.outRect = {};

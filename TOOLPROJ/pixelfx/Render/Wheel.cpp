@@ -1,3 +1,4 @@
+#include "Core/API/PixelOps.h"
 #include "TOOLPROJ/kits/raster/Hls.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
@@ -7,14 +8,8 @@
 extern const Filter wheel;
 
 namespace {
-// Red, green and blue, and with them the black plane of CMYK images, which gets no ink, and the transparency.
-void SelectPlanes(FilterRecord& record) {
-    record.outLoPlane = 0;
-    record.outHiPlane = int16_t(CountAllPlanes(record) - 1);
-}
-
 // The hue goes round the centre, the lightness grows from the centre to the ellipse in the rectangle; what
-// lies outside of it is white.
+// lies outside of it is white. The black plane of CMYK images gets no ink.
 void PaintWheelBand(const ShortRect* band, FilterRecord* record, void*) {
     const ShortRect& area = record->filterRect;
     const double width = area.right - area.left + 1, height = area.bottom - area.top + 1;
@@ -37,9 +32,16 @@ void PaintWheelBand(const ShortRect* band, FilterRecord* record, void*) {
     }
 }
 
-// A single extra channel has no hues.
+void MakeOpaque(const ShortRect* band, FilterRecord* record, void*) {
+    hostGlobals->hostServices->imageOps->FillRows(band->bottom - band->top, band->right - band->left,
+                                                  OutputAt(*record, band->top, band->left),
+                                                  record->outRowBytes, 1, 255);
+}
+
+// An extra channel has no hues.
 Status PaintWheel(FilterRecord& record) {
-    if (record.outHiPlane >= 2) RunRowBands(record, record.outRect, PaintWheelBand);
+    if (record.outHiPlane > record.outLoPlane) RunRowBands(record, record.outRect, PaintWheelBand);
+    if (record.outLoPlane == record.planes) RunRowBands(record, record.outRect, MakeOpaque);
     return kNoError;
 }
 } // namespace
@@ -48,6 +50,7 @@ const Filter wheel = {
     .id = 16210,
     .entry = EntryOf<wheel>,
     .texts = kWheelTexts,
-    .selectPlanes = SelectPlanes,
+    .selectPlanes = SelectColors,
+    .countPlanes = CountAllPlanes,
     .work = PaintWheel,
 };

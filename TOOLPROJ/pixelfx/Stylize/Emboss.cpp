@@ -178,9 +178,7 @@ std::vector<uint8_t> OverNeutral(const FilterRecord& record, const std::vector<u
 // The relief shows the edges of transparent parts, too, and is as opaque as the image.
 Status EmbossImage(FilterRecord& record) {
     std::vector<uint8_t> opacities, neutral;
-    const bool isLabColor =
-        record.imageMode == kLabMode && (record.outLoPlane == 1 || record.outLoPlane == 2);
-    if (isLabColor)
+    if (IsChroma(record, record.outLoPlane))
         if (const Status status = ReadOpacities(record, opacities)) return status;
     const FilterRecord before = record;
     if (!opacities.empty()) {

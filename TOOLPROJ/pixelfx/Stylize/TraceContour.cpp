@@ -72,9 +72,7 @@ void MakeNeutral(const ShortRect* band, FilterRecord* record, void*) {
 }
 
 Status Trace(FilterRecord& record) {
-    const bool isLabColor =
-        record.imageMode == kLabMode && (record.outLoPlane == 1 || record.outLoPlane == 2);
-    RunRowBands(record, record.outRect, isLabColor ? MakeNeutral : TraceBand);
+    RunRowBands(record, record.outRect, IsChroma(record, record.outLoPlane) ? MakeNeutral : TraceBand);
     return LayOverWhite(record);
 }
 } // namespace

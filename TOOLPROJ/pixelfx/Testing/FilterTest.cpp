@@ -30,10 +30,23 @@ FilterTest::FilterTest() {
 namespace {
 ImageRef MakeImage(const Picture& picture) {
     const HostServices& services = *hostGlobals->hostServices;
-    const bool withMask = int32_t(picture.planes.size()) > host->GetModeChannelCount(picture.mode);
+    const int32_t ofPicture = int32_t(picture.planes.size()) - picture.keptSelections;
+    const bool withMask = ofPicture > host->GetModeChannelCount(picture.mode);
     ImageRef image;
     EXPECT_EQ(services.imageDocs->NewImageDoc(picture.mode, picture.height, picture.width, withMask, &image),
               kNoError);
+    for (int32_t i = 0; i < picture.keptSelections; ++i) {
+        ImageChannel kept{.channel = {},
+                          .flags = 1,
+                          .name = "Kept",
+                          .red = 0,
+                          .green = 0,
+                          .blue = 0,
+                          .opacity = 0,
+                          .id = 9 + i};
+        EXPECT_EQ(services.channels->NewChannel(picture.height, picture.width, 8, &kept.channel), kNoError);
+        image->channels[image->channelCount++] = kept;
+    }
     return image;
 }
 

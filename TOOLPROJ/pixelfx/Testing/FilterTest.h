@@ -19,7 +19,8 @@ using Plane = std::vector<uint8_t>;
 struct Picture {
     ImageMode mode;
     int32_t height, width;
-    std::vector<Plane> planes; // one more than the mode has colours: the last is the transparency
+    std::vector<Plane> planes;  // one more than the mode has colours: the last is the transparency
+    int32_t keptSelections = 0; // so many planes more, behind those
 
     // The same pixels each time, different in each plane.
     static Picture Noise(ImageMode mode, int32_t height, int32_t width, bool withTransparency = false);

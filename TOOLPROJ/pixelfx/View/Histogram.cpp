@@ -57,7 +57,7 @@ Status ComputeHistograms(FilterRecord& record) {
     const ChannelEntries entries = ChannelsToCount(record);
     settings.channel = std::min(settings.channel, entries.Count() - 1);
     Status status = kNoError;
-    if (entries.hasComposite) status = CountCompositeLevels(record, &settings.records[0]);
+    if (entries.HasComposite()) status = CountCompositeLevels(record, &settings.records[0]);
     for (const int32_t plane : entries.planes)
         if (!status) status = CountPlaneLevels(record, plane, &settings.records[entries.EntryOf(plane)]);
     return status;
@@ -180,7 +180,7 @@ struct RampColors {
 RampColors FindRampColors(const FilterRecord& record) {
     constexpr RampColors kGrayRamp{kGrayMode, 1, 0, {}};
     const ChannelEntries entries = ChannelsToCount(record);
-    const int32_t place = Settings(record).channel - entries.hasComposite;
+    const int32_t place = Settings(record).channel - entries.HasComposite();
     if (entries.planes.size() < 2 || place < 0) return kGrayRamp;
     const int32_t channel = record.hostProc->planeChannelIds[entries.planes[size_t(place)]];
     if (record.imageMode == kRgbMode && channel < 3) return {kRgbMode, 3, channel, {}};

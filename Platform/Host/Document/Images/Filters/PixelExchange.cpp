@@ -96,6 +96,11 @@ Channel* PixelExchange::DocumentChannel(int16_t index) const {
     return FindChannel(isFloating ? info.channels[index].floatChannel : info.image->channels[index].channel);
 }
 
+int16_t PixelExchange::FirstExtraChannel() const {
+    const ImageDocInfo& info = document.info;
+    return int16_t(info.colorChannelCount + (MaskChannelOf(info.image) ? 1 : 0));
+}
+
 PixelExchange::PixelExchange(PaintDocument& document)
     : document(document), depth(document.info.image->depth), colorPlanes(0), hasTransparency(false) {
     const ImageDocInfo& info = document.info;
@@ -104,13 +109,16 @@ PixelExchange::PixelExchange(PaintDocument& document)
         Channel* channel = DocumentChannel(index);
         if (channel) planes.push_back({index, bool(info.channels[index].targeted), channel, *channel});
     };
+    const auto addEdited = [&](int16_t first) {
+        for (int16_t i = first; i < info.image->channelCount; ++i)
+            if (info.channels[i].targeted) add(i);
+    };
     const auto isTargeted = [](const ImageInfoChannel& channel) { return channel.targeted != 0; };
     const ImageInfoChannel* colors = info.channels;
     const ImageInfoChannel* extras = colors + info.colorChannelCount;
     if (std::any_of(colors, extras, isTargeted)) {
         for (int16_t i = 0; i < info.colorChannelCount; ++i) add(i);
-        for (int16_t i = info.colorChannelCount + (MaskChannelOf(info.image) ? 1 : 0); i < info.image->channelCount; ++i)
-            if (info.channels[i].targeted) add(i);
+        addEdited(FirstExtraChannel());
         colorPlanes = int32_t(planes.size());
         if (!isFloating && MaskChannelOf(info.image)) {
             add(info.colorChannelCount);
@@ -118,8 +126,7 @@ PixelExchange::PixelExchange(PaintDocument& document)
             hasTransparency = planes.back().isTargeted = std::all_of(colors, extras + 1, isTargeted);
         }
     } else {
-        for (int16_t i = info.colorChannelCount; i < info.image->channelCount; ++i)
-            if (info.channels[i].targeted) add(i);
+        addEdited(info.colorChannelCount);
         colorPlanes = int32_t(planes.size());
     }
 }
@@ -303,7 +310,9 @@ void PixelExchange::KeepTile(Plane& plane, int32_t tile, const Channel* selectio
     if (selected != 255) {
         selection->Read(rect, weights, columns, 1);
         // Black and white, and numbers of colours in a table, can't be mixed.
-        if (depth == 1 || (document.info.mode == kIndexedMode && planes[0].index == 0))
+        const bool isOfTable =
+            document.info.mode == kIndexedMode && planes[0].index == 0 && plane.index < FirstExtraChannel();
+        if (depth == 1 || isOfTable)
             for (int32_t i = 0; i < rows * columns; ++i) weights[i] = weights[i] < 128 ? 0 : 255;
         present.ReadBytes(rect, pixels, columns);
         plane.before->ReadBytes(rect, other, columns);

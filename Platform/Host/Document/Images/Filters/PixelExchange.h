@@ -76,6 +76,7 @@ private:
     Portion Deliver(const ShortRect& rect, int32_t lowPlane, int32_t highPlane, Source source,
                     int32_t padding, PixelBuffer& buffer) const;
     Channel* DocumentChannel(int16_t index) const;
+    int16_t FirstExtraChannel() const; // after the colours and their transparency
     void KeepColors(ReplacedPixels& replaced);
     void KeepTile(Plane& plane, int32_t tile, const Channel* selection, const Channel* opacity);
 
