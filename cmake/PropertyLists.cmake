@@ -30,9 +30,9 @@ function(property_data result id key value)
         set(data "${prefix}${data}")
     elseif(key IN_LIST number_properties)
         reversed_number(data ${value})
-    elseif(key STREQUAL kind)
+    elseif(key STREQUAL "kind")
         reversed_code(data "${value}")
-    elseif(key STREQUAL hstm) # the terminology: version 0, class, event, number, no scope; in reading order
+    elseif(key STREQUAL "hstm") # the terminology: version 0, class, event, number, no scope; in reading order
         string(HEX "fdct${value}" codes)
         reversed_number(number ${id})
         string(REGEX REPLACE "^(..)(..).*$" "\\2\\1" number "${number}")
@@ -67,7 +67,7 @@ function(property_list id)
         reversed_code(vendor ${vendor})
         reversed_code(code ${key})
         string(APPEND properties "${vendor}${code}00000000${length_field}${data}")
-        if(NOT key STREQUAL fici) # follows the counted ones
+        if(NOT key STREQUAL "fici") # follows the counted ones
             math(EXPR count "${count} + 1")
         endif()
     endwhile()
