@@ -52,10 +52,13 @@ TEST_F(Gif, PalettesFollowTheirRules) {
         {{.maxColors = 2}, {{0, 0}, {100, 2}, {0, 4}, {100, 100}}, {{50, 1}, {50, 1}, {50, 1}, {50, 52}}},
         {{.palette = 7}, {{30, 70, 250}}, {{51, 51, 255}}},
         {{.palette = kPaletteUniform}, {{60, 130, 200}}, {{63, 127, 191}}},
-        // The entry that most colours are near stays, not that with most pixels.
-        {{.maxColors = 1, .palette = kPaletteWeb216},
-         {{0}, {0}, {0}, {250}, {251}},
-         std::vector<Rgb>(5, {255})},
+        // The entry that most pixels are near stays, not that of most colours.
+        {{.maxColors = 1, .palette = kPaletteWeb216}, {{0}, {0}, {0}, {250}, {251}}, std::vector<Rgb>(5)},
+        // More colours than are allowed get a palette that suits them, however few they are.
+        {{.maxColors = 2, .palette = kPaletteExact},
+         {{10}, {10}, {11}, {200}, {200}},
+         {{10}, {10}, {10}, {200}, {200}}},
+        {{.maxColors = 3, .palette = kPaletteExact}, {{10}, {11}, {200}}, {{10}, {11}, {200}}},
     };
     for (const auto& [settings, pixels, shown] : cases)
         EXPECT_EQ(Decoded(Row(pixels), settings), SamplesOf(Row(shown), 3));

@@ -109,7 +109,7 @@ Palette ColorCube(std::initializer_list<uint8_t> levels) {
     return palette;
 }
 
-// Keeps the entries that are nearest to the most colours, however many pixels these have.
+// Keeps the entries that are nearest to the most pixels.
 Palette PruneLeastUsedColors(const Palette& palette, std::span<const ColorLeaf> leaves, size_t keep) {
     FlatPalette flat(palette);
     std::vector<uint32_t> hits(palette.size());
