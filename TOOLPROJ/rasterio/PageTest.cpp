@@ -2,6 +2,7 @@
 #include "Program/Scenes/Testing/SceneTest.h"
 #include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
+#include <filesystem>
 #include <gmock/gmock.h>
 
 namespace {
@@ -42,6 +43,12 @@ TEST_F(PagePictures, OpenedPicturesAreSavedAsThePageShowsThem) {
         Play("open Samples/lake.jpg\n " + std::string(acts) + "\n save a.png " + settings);
         EXPECT_EQ(Look("a.png"), expected) << acts << settings;
     }
+}
+
+TEST_F(PagePictures, AFormatChosenInThePreviewChangesTheEndOfTheNameAlone) {
+    std::filesystem::create_directory(Written("写真"));
+    Play("open Samples/lake.jpg\n answer Format=JPEG; press Export\n save 写真/Café.gif");
+    EXPECT_TRUE(std::filesystem::exists(Written("写真/Café.jpg")));
 }
 
 TEST_F(PagePictures, FillTheirLastPixelsThoughTheSizeIsNotWhole) {

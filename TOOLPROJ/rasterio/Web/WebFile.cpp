@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <cstring>
 #include <strings.h>
 
 namespace {
@@ -31,7 +30,9 @@ struct FileName {
         char path[4096];
         status = Files().GetFileSpecPath(file, path, sizeof path);
         if (!status) status = Files().SplitFileSpecPath(file, nullptr, name, extension);
-        if (!status) folder.assign(path, std::strlen(path) - std::strlen(extension));
+        if (status) return;
+        pathWithoutExtension = path;
+        if (*extension) pathWithoutExtension.erase(pathWithoutExtension.rfind('.'));
     }
 
     // 0 for the extensions of other formats.
@@ -41,7 +42,7 @@ struct FileName {
         return strcasecmp(extension, ".gif") == 0 ? kGifImage : 0;
     }
 
-    std::string folder;
+    std::string pathWithoutExtension; // its letters may be stored otherwise than those of the name
     char name[260] = {}, extension[260] = {};
     Status status;
 };
@@ -50,7 +51,7 @@ struct FileName {
 std::string ReplaceExtension(const FileName& old, std::string extension) {
     for (size_t i = 0; i < extension.size() && old.extension[i]; ++i)
         if (std::isupper(uint8_t(old.extension[i]))) extension[i] = char(std::toupper(extension[i]));
-    return old.folder + extension;
+    return old.pathWithoutExtension + extension;
 }
 
 Status AskExportFileName(int32_t kind, const char* name, int32_t title, OwnedFileSpec& chosen) {
