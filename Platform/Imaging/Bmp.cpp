@@ -1,5 +1,5 @@
-// Windows bitmaps without compression; they hold the lowest row first. Of 32 bits a pixel the last 8 mean
-// nothing; of 16 each colour has some.
+// Windows bitmaps, which hold the lowest row first; those with run lengths are only written. Of 32 bits a
+// pixel the last 8 mean nothing; of 16 each colour has some.
 #include "Platform/Imaging/BottomUp.h"
 #include "Platform/Imaging/Bytes.h"
 #include "Platform/Imaging/Samples.h"
@@ -99,14 +99,16 @@ std::unique_ptr<PictureSource> ReadBmp(FileBytes bytes) {
     return picture;
 }
 
-void WriteBmp(const PictureOut& picture, int32_t file) {
+namespace {
+// The headers and colours, in front of so many bytes of pixels.
+void WriteStart(const PictureOut& picture, DWORD compression, size_t pixelBytes, int32_t file) {
     BITMAPINFOHEADER header = picture.header;
-    const size_t rowBytes = StoredRowBytes(header), height = size_t(header.biHeight);
-    if (rowBytes * height > INT32_MAX) throw ImagingError{kImagingUnsupportedBits};
+    header.biCompression = compression;
     header.biClrUsed = header.biBitCount <= 8 ? 1u << header.biBitCount : 0;
-    header.biSizeImage = DWORD(rowBytes * height);
+    header.biSizeImage = DWORD(pixelBytes);
     const uint32_t rowsPlace = uint32_t(kFirstRows + header.biClrUsed * sizeof(RGBQUAD));
-    const uint32_t sizes[] = {uint32_t(rowsPlace + rowBytes * height), 0, rowsPlace};
+    if (pixelBytes > INT32_MAX - rowsPlace) throw ImagingError{kImagingUnsupportedBits};
+    const uint32_t sizes[] = {uint32_t(rowsPlace + pixelBytes), 0, rowsPlace};
 
     std::vector<uint8_t> start(rowsPlace);
     start[0] = 'B', start[1] = 'M';
@@ -114,9 +116,62 @@ void WriteBmp(const PictureOut& picture, int32_t file) {
     std::memcpy(&start[kFileHeaderBytes], &header, sizeof header);
     std::memcpy(start.data() + kFirstRows, picture.colors, rowsPlace - kFirstRows);
     WriteBytes(file, start);
+}
 
+// Runs are a length and a byte. What hardly repeats itself is a plain stretch: 0, its length, its bytes, and
+// one more when they are odd.
+void PackRow(std::vector<uint8_t>& bytes, FileBytes row) {
+    constexpr size_t kMost = 255, kLeastPlain = 3, kRunInPlain = 4;
+    const auto runAt = [&](size_t at) {
+        size_t end = at + 1;
+        while (end < row.size() && row[end] == row[at] && end - at < kMost) ++end;
+        return end - at;
+    };
+    for (size_t at = 0; at < row.size();) {
+        size_t end = at, runs = 0;
+        for (size_t run; end < row.size(); end += run, ++runs)
+            if (run = runAt(end); run > kRunInPlain || end + run - at > kMost) break;
+        if (end == at) end += runAt(at);
+        const size_t plain = end - at;
+        if (plain >= kLeastPlain && 2 + plain + plain % 2 < 2 * runs) {
+            bytes.insert(bytes.end(), {0, uint8_t(plain)});
+            bytes.insert(bytes.end(), row.begin() + ptrdiff_t(at), row.begin() + ptrdiff_t(end));
+            if (plain % 2) bytes.push_back(0);
+            at = end;
+        }
+        for (size_t run; at < end; at += run) {
+            run = runAt(at);
+            bytes.insert(bytes.end(), {uint8_t(run), row[at]});
+        }
+    }
+}
+
+void WritePacked(const PictureOut& picture, int32_t file) {
+    constexpr uint8_t kEndOfRow[] = {0, 0}, kEnd[] = {0, 1};
+    // The rows come from the top, and the lowest is written first.
+    std::vector<std::vector<uint8_t>> rows(size_t(picture.header.biHeight));
+    std::vector<uint8_t> row(picture.RowBytes());
+    size_t size = sizeof kEnd;
+    for (size_t number = 0; number < rows.size(); ++number) {
+        picture.Take(row, int32_t(number));
+        std::vector<uint8_t>& packed = rows[rows.size() - 1 - number];
+        PackRow(packed, row);
+        packed.insert(packed.end(), std::begin(kEndOfRow), std::end(kEndOfRow));
+        packed.shrink_to_fit();
+        size += packed.size();
+    }
+    WriteStart(picture, BI_RLE8, size, file);
+    for (const std::vector<uint8_t>& packed : rows) WriteBytes(file, packed);
+    WriteBytes(file, kEnd);
+}
+} // namespace
+
+void WriteBmp(const PictureOut& picture, int32_t option, int32_t file) {
+    if (option == kBmpCompressed && picture.header.biBitCount == 8) return WritePacked(picture, file);
+    const size_t rowBytes = StoredRowBytes(picture.header);
+    WriteStart(picture, BI_RGB, rowBytes * size_t(picture.header.biHeight), file);
     std::vector<uint8_t> row(rowBytes);
-    WriteBottomUp(file, rowBytes, header.biHeight, [&](uint8_t* place, int32_t number) {
+    WriteBottomUp(file, rowBytes, picture.header.biHeight, [&](uint8_t* place, int32_t number) {
         picture.Take(row, number);
         std::memcpy(place, row.data(), rowBytes);
     });

@@ -12,7 +12,7 @@ Quantum FromByte(uint8_t value) {
     return Quantum(value * 257u);
 }
 
-OwnedInfo InfoFor(const PictureOut& picture, int32_t format, int32_t option) {
+OwnedInfo InfoFor(const PictureOut& picture, int32_t format) {
     OwnedInfo info = NewImageInfo(MagickNameOf(format));
     const WORD bits = picture.header.biBitCount;
     // Without it pictures that happen to have few colours or only greys would change their mode.
@@ -24,7 +24,6 @@ OwnedInfo InfoFor(const PictureOut& picture, int32_t format, int32_t option) {
     const double dotsPerInch = PixelsPerInch(picture.header.biXPelsPerMeter);
     if (dotsPerInch >= 1) // CALS files get it from here
         MAGICK(CloneString)(&info->density, std::to_string(std::lround(dotsPerInch)).c_str());
-    if (format == kImagingBmp && option == kBmpCompressed) info->compression = RLECompression;
     if (format == kImagingCals && bits != 1) throw ImagingError{kImagingUnsupportedBits};
     return info;
 }
@@ -99,8 +98,8 @@ OwnedImage MakeImage(const ImageInfo* info, const PictureOut& picture) {
 }
 } // namespace
 
-void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t option, int32_t file) {
-    const OwnedInfo info = InfoFor(picture, format, option);
+void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t file) {
+    const OwnedInfo info = InfoFor(picture, format);
     const OwnedImage image = MakeImage(info.get(), picture);
     std::snprintf(image->magick, sizeof image->magick, "%s", info->magick);
 

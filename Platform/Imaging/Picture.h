@@ -79,10 +79,10 @@ struct PictureOut {
 };
 
 // These write at the file's position.
-void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t option, int32_t file);
+void WriteWithMagick(const PictureOut& picture, int32_t format, int32_t file);
 void WritePng(const PictureOut& picture, int32_t file);
 void WriteTiff(const PictureOut& picture, int32_t option, int32_t file);
-void WriteBmp(const PictureOut& picture, int32_t file);
+void WriteBmp(const PictureOut& picture, int32_t option, int32_t file);
 void WriteTarga(const PictureOut& picture, int32_t file);
 void WritePcx(const PictureOut& picture, int32_t file);
 void WriteDcx(const PictureOut& picture, int32_t file);

@@ -15,13 +15,13 @@ static void Write(const PictureOut& picture, int32_t format, int32_t option, int
     if (format == kImagingPng) return WritePng(picture, file);
     if (format == kImagingTiff) return WriteTiff(picture, option, file);
     if (format == kImagingJpeg) return WriteJpeg(picture, option, file);
-    if (format == kImagingBmp) return WriteBmp(picture, file);
+    if (format == kImagingBmp) return WriteBmp(picture, option, file);
     if (format == kImagingTarga) return WriteTarga(picture, file);
     if (format == kImagingPcx) return WritePcx(picture, file);
     if (format == kImagingDcx) return WriteDcx(picture, file);
     if (format == kImagingAmigaIff) return WriteBytes(file, WriteAmigaIff(picture));
     if (!MagickNameOf(format)) throw ImagingError{kImagingWrongFormat};
-    WriteWithMagick(picture, format, option, file);
+    WriteWithMagick(picture, format, file);
 }
 
 int32_t WriteImageWithCallbacks(int32_t file, int32_t replace, int32_t hasOpacity, int32_t formatWord,
