@@ -46,6 +46,9 @@ enum Text : int32_t {
     kTextOtherKind,
     kTextMaskLeftOut,
     kTextNothingToExport,
+    kTextTooManyLayers,
+    kTextHiddenLayer,
+    kTextHiddenLayers,
 };
 
 // Image resources.

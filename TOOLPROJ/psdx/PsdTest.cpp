@@ -117,6 +117,18 @@ TEST_F(PsdTest, TheUserChoosesLayersOrTheMergedImage) {
     EXPECT_EQ(Grey(50, 50), 50);
 }
 
+TEST_F(PsdTest, HiddenLayersAreLeftOutOfAGroup) {
+    const Layer hidden{Rect(0, 0, 100, 100), {{0, Raw(10000, 0)}}, "", "", 2};
+    File file;
+    file.layers = {ground, hidden, hidden};
+    Play("open " + Save(file.Bytes()));
+    EXPECT_EQ(Grey(50, 50), 100);
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("2 hidden layers were left out"));
+    file.layers = {hidden};
+    Play("open " + Save(file.Bytes()));
+    EXPECT_EQ(Grey(50, 50), 50) << "the merged image";
+}
+
 TEST_F(PsdTest, WhatAMaskOrAGroupHidesStaysHidden) {
     const auto mark = [](int kind, char flags) {
         return Layer{Rect(0, 0, 0, 0), {}, "", "8BIMlsct" + Sized(Long(kind)), flags};
@@ -194,6 +206,7 @@ TEST_F(PsdTest, SaysWhyAFileIsRefused) {
         {File{1, 8, "", Short(2) + std::string(20000, 0), {}}.Bytes(), "compression"},
         {File{1, 8, "", "", {{ground.rectangle, {{0, Short(3) + std::string(900, 0)}}}}}.Bytes(),
          "compression"},
+        {File{1, 8, "", "", {2, {Rect(0, 0, 30000, 30000), {{0, ""}}}}, 30000}.Bytes(), "too large together"},
         {File{}.Bytes().substr(0, 5000), "cut short"}};
     for (const auto& [bytes, reason] : cases) {
         EXPECT_THAT(PlaceFile(Save(bytes)).message, HasSubstr(reason));

@@ -5,6 +5,7 @@
 #include "TOOLPROJ/psdx/Reading/Reader.h"
 
 #include <cstdlib>
+#include <utility>
 
 namespace {
 // All others are drawn as normal.
@@ -24,13 +25,6 @@ struct LayerChannel {
 // Records that aren't layers: a group has one above its layers, and one below them.
 enum GroupMark : uint32_t { kNoGroupMark, kOpenGroup, kClosedGroup, kGroupEnd };
 
-struct PsdLayerParse {
-    PsdLayerRecord record;
-    std::vector<LayerChannel> channels;
-    uint32_t groupMark = kNoGroupMark;
-    bool hasEffects = false; // or anything else that its pixels and its mask don't show
-};
-
 bool HoldsPixels(const PixelRect& rect) {
     const auto fits = [](int64_t from, int64_t to) { return to > from && to - from <= kLongestSide; };
     return fits(rect.top, rect.bottom) && fits(rect.left, rect.right);
@@ -40,6 +34,22 @@ PixelRect Overlap(const PixelRect& a, const PixelRect& b) {
     return {std::max(a.top, b.top), std::max(a.left, b.left), std::min(a.bottom, b.bottom),
             std::min(a.right, b.right)};
 }
+
+struct PsdLayerParse {
+    PsdLayerRecord record; // its rectangle is what the whole image shows
+    std::vector<LayerChannel> channels;
+    PixelRect stored{}, storedMask{}; // what the channels hold of the layer and its mask
+    uint8_t maskAround = 0;           // the mask's level beyond that
+    uint32_t groupMark = kNoGroupMark;
+    bool hasEffects = false; // or anything else that its pixels and its mask don't show
+
+    const PixelRect& PlaceOf(const LayerChannel& channel) const {
+        return channel.id == kMaskChannel ? storedMask : stored;
+    }
+    bool HasMaskPixels() const {
+        return HoldsPixels(storedMask) && HoldsPixels(Overlap(storedMask, record.rectangle));
+    }
+};
 
 // The plain name is in the code page of whoever saved the file.
 std::string UnicodeName(PsdInput& input, int64_t end) {
@@ -57,11 +67,11 @@ void ReadExtraData(PsdInput& input, PsdLayerParse& layer) {
     if (input.Position() < end) {
         const int64_t maskEnd = input.End();
         if (maskEnd - input.Position() >= kMaskDataSize) {
-            record.maskRectangle = input.Rectangle();
-            record.maskDefaultColor = input.Get<uint8_t>();
+            layer.storedMask = input.Rectangle();
+            layer.maskAround = input.Get<uint8_t>();
             if (input.Get<uint8_t>() & kMaskIsOff) {
-                record.maskRectangle = {};
-                record.maskDefaultColor = kShown;
+                layer.storedMask = {};
+                layer.maskAround = kShown;
             }
         }
         input.SkipTo(maskEnd);
@@ -85,13 +95,15 @@ void ReadExtraData(PsdInput& input, PsdLayerParse& layer) {
     input.SkipTo(end);
 }
 
-PsdLayerParse ReadLayerRecord(PsdInput& input) {
+PsdLayerParse ReadLayerRecord(PsdInput& input, const PsdReadState& state) {
     PsdLayerParse layer;
     PsdLayerRecord& record = layer.record;
-    record.rectangle = input.Rectangle();
+    layer.stored = input.Rectangle();
+    record.rectangle = Overlap(layer.stored, {0, 0, state.rows, state.columns});
     for (int32_t count = input.Get<uint16_t>(); count > 0; --count)
         layer.channels.push_back({input.Get<int16_t>(), input.Get<uint32_t>()});
-    record.skip = input.Get<uint32_t>() != kBlockSignature || !HoldsPixels(record.rectangle);
+    record.skip = input.Get<uint32_t>() != kBlockSignature || !HoldsPixels(layer.stored) ||
+                  !HoldsPixels(record.rectangle);
     const uint32_t blendKey = input.Get<uint32_t>();
     for (const auto& [key, mode] : kBlendModes)
         if (key == blendKey) record.blendMode = mode;
@@ -102,8 +114,7 @@ PsdLayerParse ReadLayerRecord(PsdInput& input) {
     record.visible = !(flags & kHidden);
     input.Read(nullptr, 1);
     ReadExtraData(input, layer);
-    if (!std::ranges::count(layer.channels, kMaskChannel, &LayerChannel::id))
-        record.maskDefaultColor = kShown;
+    if (!std::ranges::count(layer.channels, kMaskChannel, &LayerChannel::id)) layer.maskAround = kShown;
     return layer;
 }
 
@@ -118,7 +129,8 @@ void HideLayersOfHiddenGroups(std::vector<PsdLayerParse>& layers) {
     }
 }
 
-void MakeLayerImage(PsdLayerParse& layer, const PsdReadState& state) {
+// As large as what the whole image shows of the layer. The mask is that, too, also where the file has none.
+void MakeLayerImages(PsdLayerParse& layer, const PsdReadState& state) {
     PsdLayerRecord& record = layer.record;
     int32_t planes = host->GetModeChannelCount(state.mode);
     bool hasColors = false, hasTransparency = false;
@@ -129,20 +141,20 @@ void MakeLayerImage(PsdLayerParse& layer, const PsdReadState& state) {
     }
     record.skip = record.skip || !hasColors;
     if (record.skip) return;
-    record.image = MakeReadImage(state, RectHeight(record.rectangle), RectWidth(record.rectangle),
-                                 planes + hasTransparency);
+    const int32_t rows = RectHeight(record.rectangle), columns = RectWidth(record.rectangle);
+    record.image = MakeReadImage(state, rows, columns, planes + hasTransparency);
     if (hasTransparency) record.image->flags |= kImageHasMask;
+    if (layer.maskAround == kShown && !layer.HasMaskPixels()) return;
+    record.maskImage = MakeMaskImage(state, rows, columns);
+    Check(Channels().FillChannel(record.maskImage->channels[0].channel, layer.maskAround));
 }
 
 // Where the data of a channel goes; 0 when it is passed over.
-ChannelRef TargetOf(int16_t id, PsdLayerRecord& record, const PsdReadState& state) {
+ChannelRef TargetOf(int16_t id, const PsdLayerParse& layer, const PsdReadState& state) {
+    const PsdLayerRecord& record = layer.record;
     if (record.skip || id < kMaskChannel || (id != 0 && state.mode == kBitmapMode)) return {};
-    if (id == kMaskChannel) {
-        if (!HoldsPixels(record.maskRectangle)) return {};
-        record.maskImage =
-            MakeMaskImage(state, RectHeight(record.maskRectangle), RectWidth(record.maskRectangle));
-        return record.maskImage->channels[0].channel;
-    }
+    if (id == kMaskChannel)
+        return layer.HasMaskPixels() ? record.maskImage->channels[0].channel : ChannelRef{};
     const int32_t colors = host->GetModeChannelCount(state.mode);
     const bool followsTransparency = id >= colors && record.image->flags & kImageHasMask;
     const int32_t plane = id == kTransparencyChannel ? colors : id + followsTransparency;
@@ -151,56 +163,19 @@ ChannelRef TargetOf(int16_t id, PsdLayerRecord& record, const PsdReadState& stat
 
 void ReadPsdLayerChannels(PsdInput& input, StripReader& strips, PsdLayerParse& layer,
                           const PsdReadState& state) {
-    MakeLayerImage(layer, state);
+    MakeLayerImages(layer, state);
+    const PixelRect& shown = layer.record.rectangle;
     for (const LayerChannel& channel : layer.channels) {
         const int64_t end = input.Position() + channel.length;
-        if (const ChannelRef target = TargetOf(channel.id, layer.record, state)) {
-            const std::vector<uint8_t> lengths = strips.ReadRowLengths(Channels().GetChannelHeight(target));
-            strips.ReadPsdChannel(target, lengths.empty() ? nullptr : lengths.data());
+        if (const ChannelRef target = TargetOf(channel.id, layer, state)) {
+            const PixelRect& stored = layer.PlaceOf(channel);
+            const std::vector<uint8_t> lengths = strips.ReadRowLengths(RectHeight(stored));
+            strips.ReadPsdChannel(target,
+                                  {stored.top - shown.top, stored.left - shown.left,
+                                   stored.bottom - shown.top, stored.right - shown.left},
+                                  lengths.empty() ? nullptr : lengths.data());
         }
         input.SkipTo(std::max(end, input.Position()));
-    }
-}
-
-// Both images lie at a rectangle of the file's whole image.
-void CopyOverlap(const ImageDoc& from, const PixelRect& fromPlace, const ImageDoc& to,
-                 const PixelRect& toPlace) {
-    const PixelRect both = Overlap(fromPlace, toPlace);
-    if (!HoldsPixels(both)) return;
-    const auto within = [&](const PixelRect& place) {
-        return PixelRect{both.top - place.top, both.left - place.left, both.bottom - place.top,
-                         both.right - place.left};
-    };
-    const PixelRect source = within(fromPlace), target = within(toPlace);
-    for (int32_t i = 0; i < to.channelCount; ++i)
-        Check(Channels().CopyChannelArea(from.channels[i].channel, &source, to.channels[i].channel, &target));
-}
-
-bool IsSame(const PixelRect& a, const PixelRect& b) {
-    return a.top == b.top && a.left == b.left && a.bottom == b.bottom && a.right == b.right;
-}
-
-void ClipLayersToImage(std::vector<PsdLayerRecord>& records, const PsdReadState& state) {
-    for (PsdLayerRecord& record : records) {
-        const PixelRect shown = Overlap(record.rectangle, {0, 0, state.rows, state.columns});
-        record.skip = record.skip || !HoldsPixels(shown);
-        if (record.skip) continue;
-        if (!IsSame(shown, record.rectangle)) {
-            OwnedImage cut =
-                MakeReadImage(state, RectHeight(shown), RectWidth(shown), record.image->channelCount);
-            cut->flags = record.image->flags;
-            CopyOverlap(*record.image, record.rectangle, *cut, shown);
-            record.image = std::move(cut);
-            record.rectangle = shown;
-        }
-        // A mask that hides all of the layer may have no pixels.
-        if (record.maskImage ? !IsSame(shown, record.maskRectangle) : record.maskDefaultColor != kShown) {
-            OwnedImage mask = MakeMaskImage(state, RectHeight(shown), RectWidth(shown));
-            Check(Channels().FillChannel(mask->channels[0].channel, record.maskDefaultColor));
-            if (record.maskImage) CopyOverlap(*record.maskImage, record.maskRectangle, *mask, shown);
-            record.maskImage = std::move(mask);
-            record.maskRectangle = shown;
-        }
     }
 }
 
@@ -218,6 +193,29 @@ void MatteChannel(ChannelRef channel, ChannelRef transparency) {
     }
 }
 
+// How many there were.
+int32_t LeaveOutHidden(std::vector<PsdLayerParse>& layers) {
+    int32_t count = 0;
+    for (PsdLayerParse& layer : layers)
+        if (!layer.record.visible && !std::exchange(layer.record.skip, true)) ++count;
+    return count;
+}
+
+// Of all channels to be read. Throws when there would be too much of them.
+int64_t CountRows(const std::vector<PsdLayerParse>& layers) {
+    constexpr int64_t kMostPixels = 1 << 30;
+    int64_t rows = 0, pixels = 0;
+    for (const PsdLayerParse& layer : layers) {
+        if (layer.record.skip) continue;
+        pixels += int64_t(RectHeight(layer.record.rectangle)) * RectWidth(layer.record.rectangle);
+        for (const LayerChannel& channel : layer.channels)
+            if (const PixelRect& place = layer.PlaceOf(channel); HoldsPixels(place))
+                rows += RectHeight(place);
+    }
+    if (pixels > kMostPixels) Check(kImageRefused, kTextTooManyLayers);
+    return rows;
+}
+
 // Some programs lay the merged image of a single layer on white.
 bool ShowsMoreThanMerged(const PsdLayerParse& layer) {
     return !layer.hasEffects && layer.record.visible && !layer.record.skip &&
@@ -225,38 +223,30 @@ bool ShowsMoreThanMerged(const PsdLayerParse& layer) {
 }
 } // namespace
 
-std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& state, bool wantsMerged,
+std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& state, int32_t layerChoice,
                                              const Progress& progress) {
     if (input.Get<uint32_t>() == 0) return {};
     const int16_t signedCount = input.Get<int16_t>();
     state.isMergedTransparent = signedCount < 0;
-    const bool takesMerged = wantsMerged && state.hasMergedImage;
+    const bool takesMerged = layerChoice == kMergedResult && state.hasMergedImage;
     if (takesMerged && signedCount != 1) return {};
     std::vector<PsdLayerParse> layers;
-    int64_t rows = 0;
-    for (int32_t count = std::abs(signedCount); count > 0; --count) {
-        const PsdLayerParse& layer = layers.emplace_back(ReadLayerRecord(input));
-        for (const LayerChannel& channel : layer.channels) {
-            const PixelRect& place =
-                channel.id == kMaskChannel ? layer.record.maskRectangle : layer.record.rectangle;
-            if (!layer.record.skip && HoldsPixels(place)) rows += RectHeight(place);
-        }
-    }
+    for (int32_t count = std::abs(signedCount); count > 0; --count)
+        layers.push_back(ReadLayerRecord(input, state));
     if (takesMerged && !ShowsMoreThanMerged(layers[0])) return {};
     HideLayersOfHiddenGroups(layers);
-    if (wantsMerged)
-        for (PsdLayerParse& layer : layers) layer.record.skip |= !layer.record.visible;
-    StripReader strips(input, progress, rows);
+    if (layerChoice != kSeparateLayers) state.hiddenLayers = LeaveOutHidden(layers);
+    const bool showsNothing = std::ranges::all_of(layers, [](auto& layer) { return layer.record.skip; });
+    if (state.hiddenLayers && showsNothing && state.hasMergedImage) return {};
+
+    StripReader strips(input, progress, CountRows(layers));
     std::vector<PsdLayerRecord> records;
     for (PsdLayerParse& layer : layers) {
         ReadPsdLayerChannels(input, strips, layer, state);
+        const ImageDoc* const image = layer.record.image.get();
+        if (image && image->flags & kImageHasMask) MatteOverWhite(*image, image->channelCount);
         records.push_back(std::move(layer.record));
     }
-    progress.Update(rows, rows);
-    ClipLayersToImage(records, state);
-    for (const PsdLayerRecord& record : records)
-        if (!record.skip && record.image->flags & kImageHasMask)
-            MatteOverWhite(*record.image, record.image->channelCount);
     return records;
 }
 

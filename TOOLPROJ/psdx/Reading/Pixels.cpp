@@ -1,3 +1,4 @@
+#include "TOOLPROJ/kits/tools/Rectangles.h"
 #include "TOOLPROJ/psdx/Reading/Reader.h"
 
 #include <cstdio>
@@ -26,7 +27,7 @@ void DecodePackBits(std::span<const uint8_t> source, uint8_t* destination, size_
 Status StoreReadStrip(ChannelRef channel, const PixelRect& strip, const uint8_t* stripData,
                       int32_t rowBytes) {
     return Channels().GetChannelDepth(channel) == 1
-               ? Channels().WriteChannelBits(channel, &strip, stripData, rowBytes, strip.left)
+               ? Channels().WriteChannelBits(channel, &strip, stripData, rowBytes, 0)
                : Channels().WriteChannelRect(channel, &strip, stripData, rowBytes, 1);
 }
 
@@ -74,8 +75,8 @@ std::vector<uint8_t> StripReader::ReadRowLengths(int32_t rows) {
     return input.Bytes(isRaw ? 0 : size_t(rows) * 2);
 }
 
-void StripReader::ReadPsdChannel(ChannelRef channel, const uint8_t* rowLengths) {
-    const int32_t rows = Channels().GetChannelHeight(channel), columns = Channels().GetChannelWidth(channel);
+void StripReader::ReadPsdChannel(ChannelRef channel, const PixelRect& place, const uint8_t* rowLengths) {
+    const int32_t rows = RectHeight(place), columns = RectWidth(place);
     const size_t rowBytes = size_t(columns * Channels().GetChannelDepth(channel) + 7) / 8;
     const auto packedLength = [&](int32_t row) -> size_t {
         return rowLengths ? BigEndian<uint16_t>(rowLengths + size_t(row) * 2) : 0;
@@ -94,7 +95,8 @@ void StripReader::ReadPsdChannel(ChannelRef channel, const uint8_t* rowLengths) 
         for (int32_t row = top; rowLengths && row < bottom; source += packedLength(row++))
             DecodePackBits({source, packedLength(row)}, &buffer[packed + size_t(row - top) * rowBytes],
                            rowBytes);
-        Check(StoreReadStrip(channel, {top, 0, bottom, columns}, &buffer[packed], int32_t(rowBytes)));
+        Check(StoreReadStrip(channel, {place.top + top, place.left, place.top + bottom, place.right},
+                             &buffer[packed], int32_t(rowBytes)));
         done += bottom - top;
         progress.Update(done, total);
     }

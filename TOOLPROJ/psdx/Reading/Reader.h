@@ -30,6 +30,7 @@ struct PsdReadState {
     Palette palette{};
     bool hasMergedImage = true;       // else a placeholder stands there
     bool isMergedTransparent = false; // its first further channel says where
+    int32_t hiddenLayers = 0;         // those that were left out
     std::string fileName;
 };
 
@@ -40,9 +41,7 @@ struct PsdLayerRecord {
     int32_t opacity = 255;
     int32_t blendMode = kBlendNormal;
     bool transparencyProtected = false;
-    OwnedImage maskImage; // null for none
-    PixelRect maskRectangle{};
-    uint8_t maskDefaultColor = 0;
+    OwnedImage maskImage; // of the same size; null for none
     bool visible = true;
     std::string name;
 };
@@ -64,8 +63,9 @@ Status ReadImageForModule(ImageRef& image, const FileSpec* file);
 
 bool RunOptionsDialog(PsdImportOptions& options);
 
-// The layers of the section that the input stands in; none when the merged image is wanted and shows as much.
-std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& state, bool wantsMerged,
+// The layers of the section that the input stands in; none when the merged image is wanted and shows as much,
+// or when all are hidden.
+std::vector<PsdLayerRecord> ReadPsdLayerInfo(PsdInput& input, PsdReadState& state, int32_t layerChoice,
                                              const Progress& progress);
 
 // Lays so many channels of an image over white, where its mask channel says, as the host keeps them; and
@@ -89,8 +89,8 @@ public:
 
     // The compression, and the lengths of that many rows: none when they are raw.
     std::vector<uint8_t> ReadRowLengths(int32_t rows);
-    // The lengths may be null.
-    void ReadPsdChannel(ChannelRef channel, const uint8_t* rowLengths);
+    // What the file holds lies at a place of the channel, and is cut to it. The lengths may be null.
+    void ReadPsdChannel(ChannelRef channel, const PixelRect& place, const uint8_t* rowLengths);
 
 private:
     PsdInput& input;

@@ -102,10 +102,7 @@ void ReadPsdLayerSection(PsdInput& input, PsdContents& contents, const Progress&
     if (options.pathsEnabled) options.pathChoice = options.hasClippingPath ? kClippingPathOnly : kAllPaths;
     if ((options.layersEnabled || options.pathsEnabled) && !RunOptionsDialog(options)) Check(kUserCanceled);
     if (options.layersEnabled)
-        contents.records =
-            ReadPsdLayerInfo(input, contents.state, options.layerChoice == kMergedResult, progress);
-    if (options.layerChoice == kSeparateObjects)
-        std::erase_if(contents.records, [](const PsdLayerRecord& record) { return !record.visible; });
+        contents.records = ReadPsdLayerInfo(input, contents.state, options.layerChoice, progress);
     if (contents.records.empty()) input.SkipTo(end);
 }
 
@@ -115,9 +112,18 @@ OwnedImage ReadMergedImage(PsdInput& input, const PsdReadState& state, const Pro
     StripReader strips(input, progress, int64_t(state.rows) * planes);
     const std::vector<uint8_t> lengths = strips.ReadRowLengths(state.rows * state.channels);
     for (int32_t plane = 0; plane < planes; ++plane)
-        strips.ReadPsdChannel(image->channels[plane].channel,
+        strips.ReadPsdChannel(image->channels[plane].channel, {0, 0, state.rows, state.columns},
                               lengths.empty() ? nullptr : &lengths[size_t(plane) * size_t(state.rows) * 2]);
     return image;
+}
+
+void TellHiddenLayers(const PsdContents& contents) {
+    const int32_t count = contents.state.hiddenLayers;
+    if (count == 0 || contents.options.layerChoice != kSeparateObjects) return;
+    const std::string text = count == 1
+                                 ? LoadResString(kTextHiddenLayer).GetResString()
+                                 : std::to_string(count) + LoadResString(kTextHiddenLayers).GetResString();
+    host->ShowNotice(text.c_str(), LoadResString(kTextOK));
 }
 
 std::string NameOf(const FileSpec* file) {
@@ -176,6 +182,7 @@ PsdContents ReadPhotoshopLayers(const FileSpec* file) {
     const Progress progress(LoadResString(kTextReading).GetResString() +
                             (name.empty() ? LoadResString(kTextMenuItem).GetResString() : '"' + name + '"'));
     ReadPsdLayers(file, contents, progress);
+    TellHiddenLayers(contents);
     return contents;
 }
 
