@@ -14,6 +14,7 @@
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Strings/Strings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -253,6 +254,20 @@ std::vector<DrawnObject> RowsOf(const std::vector<const Object*>& objects, const
     return drawn;
 }
 
+// Says when there are fewer dots than were wanted. Pictures that lie there have their own.
+void TellLimits(const std::vector<const Object*>& objects, const FixedRect& area, double dots, SIZE size) {
+    constexpr double kRounding = 0.999;
+    if (dots >= kRounding * WantedResolution(*CurrentDocument(), area)) return;
+    std::string text;
+    if (State<RenderDefaults>().isExact)
+        text = "No side of a picture has more than " + std::to_string(kLongestSide) +
+               " pixels, so this one is " + std::to_string(size.cx) + " wide.";
+    else if (FinestResolutionOf(objects) == 0)
+        text = "This page is so large that its picture has " + WriteNumber(dots, 1) +
+               " pixels an inch. Choose a resolution or a width for another size.";
+    if (!text.empty()) ShowNotice(text.c_str(), "OK");
+}
+
 // Strip by strip: fresh memory for all of a large page would cost more than drawing it, and the user may want
 // to stop meanwhile.
 Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bool hasPaper, ImageMode mode,
@@ -265,12 +280,7 @@ Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bo
         });
     const SIZE size = PictureSize(area, dots / 72);
     const PictureScale scale = ScaleToFill(area, dots / 72);
-    constexpr double kRounding = 0.999;
-    if (State<RenderDefaults>().isExact && dots < kRounding * WantedResolution(*CurrentDocument(), area))
-        ShowNotice(("No side of a picture has more than " + std::to_string(kLongestSide) +
-                    " pixels, so this one is " + std::to_string(size.cx) + " wide.")
-                       .c_str(),
-                   "OK");
+    TellLimits(objects, area, dots, size);
     const int32_t stripRows = std::min<int32_t>(kStripRows, size.cy);
     const auto strip = std::make_shared<Surface>(size.cx, stripRows);
     DrawnImage image(size, mode, isOpaque);
@@ -325,9 +335,9 @@ int32_t BeginRenderBatch() {
 } // namespace
 
 double MostDotsPerInch(const FixedRect& area, bool isDrawing) {
-    constexpr double kUsualSide = 2048;
-    const double inches = ToPoints(std::max(area.right - area.left, area.bottom - area.top)) / 72;
-    return (isDrawing && inches * 72 > 8192 ? kUsualSide : kLongestSide) / inches;
+    constexpr double kLargestPage = 8192, kSideOfPlan = 2048; // points, and pixels of what is larger
+    const double side = ToPoints(std::max(area.right - area.left, area.bottom - area.top));
+    return 72 * (isDrawing && side > kLargestPage ? kSideOfPlan : kLongestSide) / side;
 }
 
 double WantedResolution(const Document& document, const FixedRect& area) {

@@ -24,7 +24,7 @@ struct RenderDefaults {
 double WantedResolution(const Document& document, const FixedRect& area);
 
 // Plans in millimetres can lie on a page of ten metres. Its picture shows all of it, with as many dots as are
-// of use; photographs keep theirs.
+// of use; usual pages and photographs keep theirs.
 double MostDotsPerInch(const FixedRect& area, bool isDrawing);
 
 // An image of its own for the pixels, in the mode RGB, grey, indexed (216 even colours) or bitmap. It keeps

@@ -9,11 +9,13 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/User.h"
 
+#include <gmock/gmock.h>
 #include <set>
 
 namespace {
@@ -80,6 +82,7 @@ TEST_F(Rendering, ShowsAllOfAHugePageWithFewerDots) {
     ASSERT_EQ(host->RenderToImageDoc(&request, &image, 0, nullptr, nullptr), kNoError);
     EXPECT_EQ(image->width, 2048);
     EXPECT_EQ(image->height, 1024);
+    EXPECT_THAT(ShownAlerts().back().message, testing::HasSubstr("4.9 pixels an inch"));
     const RgbImage pixels = ReadImage(image);
     EXPECT_EQ(pixels.pixels[pixels.pixels.size() - 30], 255);
     EXPECT_EQ(pixels.pixels[pixels.pixels.size() - 29], 0) << "red";
