@@ -33,7 +33,10 @@ enum LineType : int32_t {
 constexpr int16_t kWholeGroup = 1, kGroupHeader = 2;
 
 // Of CEscape; the texts are decimal numbers, and a version of the application.
-constexpr int32_t kEscapeFormatVersion = 255, kEscapePreview = 256, kEscapeCreatorVersion = 258, kEscapePenDetails = 259;
+constexpr int32_t kEscapeFormatVersion = 255, kEscapePreview = 256, kEscapeCreatorVersion = 258;
+// Before the attributes of a line or an edge: the miter limit, then the lengths of strokes and gaps in
+// points.
+constexpr int32_t kEscapePenDetails = 259;
 // With a preview these first bytes of the file are overwritten afterwards.
 constexpr int32_t kPreviewHeaderSize = 32;
 

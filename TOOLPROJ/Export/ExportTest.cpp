@@ -37,7 +37,7 @@ struct Sight {
 };
 
 struct ExportTest : SceneTest {
-    ExportTest() : SceneTest({"Export", "Extrude", "Gradient", "epsgate", "rasterio"}) {
+    ExportTest() : SceneTest({"Export", "Extrude", "Gradient", "epsgate", "rasterio", "typesheet"}) {
         Play("new 400,300");
     }
 
@@ -220,6 +220,56 @@ TEST_P(ReadersTest, TextsAndPicturesKeepToTheirClip) {
     for (const int x : {240, 266, 334, 360}) EXPECT_EQ(sight.At(x, 116), kWhite) << x;
 }
 
+// A photograph, words and a frame, and what follows them in the outer clip.
+TEST_P(ReadersTest, WhatLiesInTwoClipsIsCutToBoth) {
+    Play("new 160,100\n fill red\n pen none\n rectangle 0,0 160,100\n save p.png resolution=72\n"
+         "new 400,300\n fill none\n pen blue 2\n rectangle 200,60 320,140\n select none\n pen none\n"
+         "rectangle 200,60 320,140\n select all\n menu \"Clip with Path\"\n select none\n place " +
+         Written("p.png") +
+         " 20,20\n select none\n oval 60,30 160,110\n select 25,25 110,30\n menu \"Clip with Path\"\n"
+         "select none\n text 20,200 HHHHHHHHHHHHHHHHHHHHHHHH\n select none\n rectangle 60,180 120,240\n"
+         "select 25,208 90,180\n menu \"Clip with Path\"\n select none\n fill blue\n"
+         "rectangle 200,200 380,260\n select none\n fill none\n rectangle 80,40 340,250\n select all\n"
+         "menu \"Clip with Path\"\n select none");
+    const Sight sight = Read(GetParam());
+    const auto hasInk = [&](int left, int top, int right, int bottom) {
+        for (int y = top; y < bottom; ++y)
+            for (int x = left; x < right; ++x)
+                if (sight.At(x, y) != kWhite) return true;
+        return false;
+    };
+    EXPECT_TRUE(hasInk(82, 190, 118, 220)) << "words";
+    EXPECT_FALSE(hasInk(0, 0, 78, 300)) << "beyond the outer clip";
+    EXPECT_FALSE(hasInk(122, 190, 198, 220)) << "beyond the words' own";
+    for (const auto& [left, top, right, bottom] :
+         {std::array{195, 90, 205, 100}, {315, 90, 325, 100}, {250, 55, 260, 65}, {250, 135, 260, 145}})
+        EXPECT_TRUE(hasInk(left, top, right, bottom)) << "a side of the frame at " << left << ',' << top;
+    EXPECT_EQ(sight.At(300, 230), kBlue);
+    EXPECT_EQ(sight.At(360, 230), kWhite);
+    if (GetParam() == std::string("hgl")) return; // without pictures
+    EXPECT_EQ(sight.At(110, 70), kRed);
+    EXPECT_EQ(sight.At(155, 45), kWhite);
+}
+
+// Signs come in another font, and tightened letters stand closer than those of the readers do.
+TEST_P(ReadersTest, LinesEndWhereTheyDoOnThePage) {
+    Play("text 20,20 \"\u2205 40 \u2220 30\u00b0 x \u2208 A \u21d2 5 \u2212 7 |\"\n"
+         "text 20,60 \"Kerning tightened by one point |\"\n menu \"Text > Type\"\n"
+         "in Type tab Character; Kerning=Tighten Amount=1; press Apply\n select none");
+    const Sight sight = Read(GetParam());
+    const auto endOf = [](int top, const auto& isInk) {
+        int end = 0;
+        for (int y = top; y < top + 20; ++y)
+            for (int x = 0; x < 400; ++x)
+                if (isInk(x, y)) end = std::max(end, x);
+        return end;
+    };
+    for (const int top : {20, 60})
+        EXPECT_NEAR(endOf(top, [&](int x, int y) { return sight.At(x, y) != kWhite; }),
+                    endOf(top, [](int x, int y) { return PixelAt(x, y) != kWhite; }), 4)
+            << top;
+}
+
 TEST_F(ExportTest, ShapesKeepToClipsWithinOthers) {
     Play("new 400,300\n pen none\n fill red\n rectangle 50,50 350,250\n oval 100,50 200,250\n select all\n"
          "menu \"Clip with Path\"\n select none\n rectangle 50,100 350,200\n select all\n"
@@ -339,25 +389,22 @@ TEST_F(ExportTest, PicturesKeepTheirPixelsUnlessTheScreensResolutionIsChosen) {
 }
 
 TEST_F(ExportTest, PlacesAndWidthsKeepTheirFractions) {
-    Play("line 10.62,10.41 100.25,10.41\n pen red 0.5\n oval 50.25,60.5 61.5,71.75\n pen red 2.9");
+    Play("line 10.62,10.41 100.25,10.41\n pen red 0.5\n oval 50.25,60.5 61.5,71.75\n pen red 1.9");
     EXPECT_THAT(Saved("a.ai"), testing::AllOf(HasSubstr(" 0.5 w [] 0 d\n10.62 289.59 m\n100.25 289.59 L"),
-                                              HasSubstr(" 2.9 w ")));
+                                              HasSubstr(" 1.9 w ")));
     EXPECT_THAT(Saved("a.igs"), HasSubstr("110,3.7465,102.1609,0.,35.366,102.1609,0.;"));
     Saved("a.wpg");
     ASSERT_EQ(std::system(("wpg2svg " + Written("a.wpg") + " > " + Written("a.svg")).c_str()), 0);
     EXPECT_THAT(Contents("a.svg"), testing::AllOf(HasSubstr("x1=\"10.62"), HasSubstr("stroke-width: 0.4999"),
-                                                  HasSubstr("stroke-width: 2.9")));
+                                                  HasSubstr("stroke-width: 1.899")));
 }
 
-TEST_F(ExportTest, DashesAreReduced) {
+TEST_F(ExportTest, DashesKeepTheirLengths) {
     Play("line 10,30 100,30");
     const std::pair<std::vector<int>, const char*> cases[] = {
-        {{3, 3}, "[2 3 ]"},
-        {{6, 6}, "[6 6 ]"},
-        {{9, 2}, "[8 4 ]"},
-        {{9, 2, 1, 2}, "[8 3 2 3 ]"},
-        {{9, 2, 1, 2, 1, 2}, "[8 3 2 3 2 3 ]"},
-        {{1, 2, 3, 4, 5, 6, 7, 8}, "[8 3 2 3 2 3 ] 0 d\n10 270 m\n100 270 L\nS"}};
+        {{3, 3}, " 2 w [3 3 ]"},
+        {{9, 2, 1, 2}, "[9 2 1 2 ]"},
+        {{1, 2, 3, 4, 5, 6, 7, 8}, "[1 2 3 4 5 6 7 8 ] 0 d\n10 270 m\n100 270 L\nS"}};
     for (const auto& [lengths, written] : cases) {
         GiveDashes(lengths);
         EXPECT_THAT(Saved("a.ai"), HasSubstr(written));
@@ -454,6 +501,18 @@ TEST_F(ExportTest, AnOutlineWithAGradientHasNoHoles) {
             for (const int y : {34, 46, 254, 266})
                 EXPECT_NE(sight.At(x, y), kWhite) << extension << x << ',' << y;
         EXPECT_EQ(sight.At(140, 150), kWhite) << extension;
+    }
+    Play("curve 280,30 390,250 390,30 280,250\n fill none\n in Gradient press Apply\n select none");
+    const auto inked = [](const auto& at) {
+        int count = 0;
+        for (int y = 20; y < 260; ++y)
+            for (int x = 270; x < 400; ++x) count += at(x, y) != kWhite;
+        return count;
+    };
+    const int wanted = inked(PixelAt);
+    for (const char* extension : {"ai", "wpg"}) {
+        const Sight sight = Read(extension);
+        EXPECT_NEAR(inked([&](int x, int y) { return sight.At(x, y); }), wanted, wanted / 20) << extension;
     }
     const std::string plotted = Saved("a.igs");
     EXPECT_EQ(plotted.find("106,", plotted.find("106,") + 1), std::string::npos)

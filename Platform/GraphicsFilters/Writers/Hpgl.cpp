@@ -89,8 +89,9 @@ public:
     // In the plotter's own letters, as wide as those of the font.
     void DrawText(const Text& text) override {
         constexpr double kCellByLetter = 1.5, kCentimetresInPoint = kMillimetresInPoint / 10;
+        constexpr double kNarrowest = 0.1; // points: tightened letters may have no width at all
         SetPen({text.colour, 0});
-        const double width = text.Width() / double(text.letters.size()) / kCellByLetter;
+        const double width = std::max(kNarrowest, text.Width() / double(text.letters.size()) / kCellByLetter);
         WritePoint("PU", text.start);
         out << ";DI" << text.base.x << "," << -text.base.y << ";SI" << width * kCentimetresInPoint << ","
             << text.size * kCharacterHeightFactor * kCentimetresInPoint << ";LB" << text.characters
@@ -126,7 +127,7 @@ private:
         if (before == wanted) return;
         TakePen(wanted.colour);
         out << "PW" << std::max(kThinnest, wanted.width * kMillimetresInPoint) << ";LA1," << kEnds[wanted.cap]
-            << ",2," << kJoins[wanted.join] << ";";
+            << ",2," << kJoins[wanted.join] << ",3," << std::max(1.0, wanted.miterLimit) << ";";
         const std::vector<double> dashes = wanted.Dashes();
         if (dashes.empty()) {
             out << "LT;";

@@ -1,4 +1,5 @@
-// WordPerfect Graphics, version 2. Letters and dashes are written as the shapes that they have.
+// WordPerfect Graphics, version 2. Letters are written as the shapes that they have. Lines have a width and a
+// colour alone: those with dashes or visible ends come as the shapes of their strokes.
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
 #include "Platform/GraphicsFilters/Writers/Palette.h"
 
@@ -89,17 +90,14 @@ public:
         if (shape.fill && std::exchange(fill, shape.fill) != shape.fill)
             Write(kBrushColour, Bytes().Byte(0).Opaque(*shape.fill));
         if (shape.pen) SetPen(*shape.pen);
-        const bool isSolid = shape.pen && shape.pen->type == kSolidLine;
-        const bool isOneObject = shape.fill && isSolid && contours.size() == 1 && contours[0].isClosed;
+        const bool isOneObject = shape.fill && shape.pen && contours.size() == 1 && contours[0].isClosed;
         if (shape.fill) {
             const int flags = kFilled | kClosed | (isOneObject ? kFramed : 0);
             if (contours.size() > 1) Write(kCompoundPolygon, Bytes().Word(flags), contours.size());
             for (const Contour& contour : contours) WriteContour(contour, flags);
         }
         if (!shape.pen || isOneObject) return;
-        const std::optional<Path> dashes =
-            isSolid ? std::nullopt : CutIntoDashes(shape.path, shape.pen->Dashes(), 0);
-        for (const Contour& contour : dashes ? dashes->contours : contours)
+        for (const Contour& contour : contours)
             WriteContour(contour, kFramed | (contour.isClosed ? kClosed : 0));
     }
 

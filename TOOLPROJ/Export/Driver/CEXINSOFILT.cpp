@@ -223,6 +223,15 @@ bool CExInsoFilter::TakesGradients() const {
     return !stream.hasFills; // nobody sees them in an outline
 }
 
+// What has neither ends, corners nor clips, such as a word processor's file, keeps only the lines in which
+// nobody sees them.
+bool CExInsoFilter::TakesLines() const {
+    constexpr Fixed kWidest = 2 * kFixedOne;
+    const ViewSettings& port = gCurrentPort();
+    return stream.isForPlotters || stream.isIllustrator ||
+           (!stream.clips.AreThere() && !port.hasDash && std::max(port.penWidth, port.penHeight) <= kWidest);
+}
+
 // A layer stays open until one of another name begins.
 bool CExInsoFilter::LayerInfo(const ExportLayerInfo* layer) {
     if (!layer || openLayer == layer->name) return true;
@@ -242,30 +251,4 @@ bool CExInsoFilter::BeginObject(const ExportObjectInfo& info) {
 int32_t CExInsoFilter::EndObject(const ExportObjectInfo&) {
     SetExportProgress(int32_t(std::clamp(float(++progressCount) / float(progressTotal) * 100, 1.0F, 100.0F)));
     return 0;
-}
-
-// One clip at a time reaches the filter: what all that are open leave.
-void CExInsoFilter::BeginGroup() {
-    if (stream.groupDepth++ > 0) stream.Send<CCloseGroup>(1, kWholeGroup);
-    stream.innerClips.Begin();
-    stream.isInGroupHeader = true;
-}
-
-void CExInsoFilter::FlushGroup() {
-    OpenClip(true);
-}
-
-void CExInsoFilter::OpenClip(bool) {
-    stream.isInGroupHeader = true;
-    stream.Send<CBeginGroup>(1);
-    WriteClip(stream);
-    stream.isInGroupHeader = false;
-    stream.Send<CEndGroupHeader>();
-    stream.Send<CCloseGroup>(1, kGroupHeader);
-}
-
-void CExInsoFilter::EndGroup() {
-    stream.Send<CCloseGroup>(1, kWholeGroup);
-    stream.innerClips.End();
-    if (--stream.groupDepth > 0) OpenClip(false);
 }

@@ -13,21 +13,17 @@ public:
     void InstallHooks(BypassTable& table) override;
     bool TakesGradients() const override;
     bool TakesShapes() const override { return !stream.isInGroupHeader; }
-    bool TakesLines() const override {
-        const ViewSettings& port = gCurrentPort();
-        return stream.isForPlotters || stream.isIllustrator ||
-               (stream.groupDepth == 0 && std::max(port.penWidth, port.penHeight) <= 2 * kFixedOne && !port.hasDash);
-    }
+    bool TakesLines() const override;
     AIExportOptions& GetExportOptions() override { return options; }
 
     bool LayerInfo(const ExportLayerInfo* layer) override;
     bool BeginObject(const ExportObjectInfo& info) override;
     int32_t EndObject(const ExportObjectInfo& info) override;
+
+    // These are in Stream/.
     void BeginGroup() override;
     void FlushGroup() override;
     void EndGroup() override;
-
-    // These are in Stream/.
     void ExDrawRoundRect(int32_t verb, const FixedRect& rect, Fixed width, Fixed height) override;
     void ExDrawOval(int32_t verb, const FixedRect& rect) override;
     void ExDrawRect(int32_t verb, const FixedRect& rect) override;
@@ -53,7 +49,6 @@ private:
     int16_t WriteMetafile(const std::string& name, OrvaneGate& gate);
     int16_t WritePicture(OrvaneGate& gate);
 
-    void OpenClip(bool isNew);
     void TextAtPoint(std::string_view text, ZVFixedPoint point);
 
     AIExportOptions options;

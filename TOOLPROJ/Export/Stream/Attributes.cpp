@@ -1,6 +1,9 @@
 // The pen and the fill that the next shape is drawn with.
 #include "TOOLPROJ/Export/Stream/Stream.h"
 
+#include <span>
+#include <sstream>
+
 using enum Element;
 
 namespace {
@@ -13,6 +16,20 @@ ElementCell PenWidth(const ViewSettings& port) {
                   whole == 0 && (port.penWidth || port.penHeight) ? 1 : whole);
 }
 
+// The line type tells the kind of the dashes alone, and nothing tells how far corners may reach.
+void WritePenDetails(DrawingStream& stream, const ViewSettings& port) {
+    constexpr double kUsualMiterLimit = 10, kShortest = 0.01;
+    const double limit = port.miterAngle > 0 ? 1 / std::sin(ToPoints(port.miterAngle) / 2) : kUsualMiterLimit;
+    std::ostringstream details;
+    details << std::round(limit * 100) / 100;
+    const std::span dashes(port.dash.lengths);
+    if (port.hasDash)
+        for (const Fixed length : dashes.first(std::min(size_t(port.dash.count), dashes.size())))
+            details << ' ' << std::max(ToPoints(length), kShortest);
+    const std::string text = details.str();
+    stream.Send<CEscape>(kEscapePenDetails, int32_t(text.size() + 1), text.c_str());
+}
+
 void WritePen(DrawingStream& stream, AttributeMode mode) {
     const ViewSettings& port = gCurrentPort();
     const LineType type = port.hasDash ? LineTypeOf(port.dash) : kSolidLine;
@@ -20,9 +37,7 @@ void WritePen(DrawingStream& stream, AttributeMode mode) {
                                     ? ToStreamColour(stream, MeanOfGradient(port.pen.attribute))
                                     : ToStreamColour(stream, port.pen.color);
     const auto join = int16_t(port.lineJoin);
-    std::string details = std::to_string(port.miterAngle > 0 ? 1 / std::sin(ToPoints(port.miterAngle) / 2) : 10);
-    for (int i = 0; port.hasDash && i < port.dash.count; ++i) details += " " + std::to_string(ToPoints(port.dash.lengths[i]));
-    stream.Send<CEscape>(kEscapePenDetails, int32_t(details.size() + 1), details.c_str());
+    WritePenDetails(stream, port);
     if (mode == AttributeMode::Line) {
         stream.Send<CLineType>(type);
         stream.Send<CLineWidth>(PenWidth(port));

@@ -1,4 +1,4 @@
-// Shapes and paths as elements.
+// Shapes, paths and clips as elements.
 #include "TOOLPROJ/Export/Driver/CEXINSOFILT.h"
 #include "TOOLPROJ/Export/Frame/ZVGATE.h"
 #include "TOOLPROJ/Export/Stream/Stream.h"
@@ -18,8 +18,8 @@ constexpr size_t kMostPoints = 32767; // of one element: a start and a whole num
 using Part = std::vector<ElementPoint>;
 enum class Course { Straight, Curved };
 
-bool IsWritten(const DrawingStream& stream, int32_t verb) {
-    return verb && (!(verb & kDrawClip) || stream.isInGroupHeader);
+bool IsWritten(int32_t verb) {
+    return verb && !(verb & kDrawClip);
 }
 
 std::array<ElementPoint, 2> Corners(const FixedRect& rect) {
@@ -94,24 +94,14 @@ void WriteRegions(DrawingStream& stream, const std::vector<Part>& parts, Course 
     if (isCompound) stream.Send<CEndFigure>();
 }
 
-void WritePolygon(DrawingStream& stream, int32_t verb, const std::vector<Part>& parts, Course course) {
-    if (verb & kDrawClip) return WriteRegions(stream, parts, course);
-    if (verb & kFillBits) {
-        WriteAttribute(stream, verb & ~kDrawFrame, AttributeMode::Edge);
-        WriteRegions(stream, parts, course);
-    }
-    if (verb & kDrawFrame) {
-        WriteAttribute(stream, kDrawFrame, AttributeMode::Line);
-        for (const Part& part : parts) WriteLine(stream, part, course);
-    }
-}
-
-PagePolygon ToPolygon(std::span<const PathPoint> points, Course course) {
+PagePolygon ToPolygon(const Part& part, Course course) {
     constexpr Fixed kTolerance = kFixedOne / 16;
-    PagePolygon given(points.size()), polygon;
-    host->ConvertDoublePoints(points.data(), int32_t(points.size()), given.data());
+    PagePolygon given, polygon;
+    for (const ElementPoint& point : part)
+        given.push_back(
+            {host->ConvertDoubleToFixed(point.y.Exact()), host->ConvertDoubleToFixed(point.x.Exact())});
     if (course == Course::Straight) return given;
-    for (size_t i = 0; i + 4 <= given.size(); i += 4)
+    for (size_t i = 0; i + 4 <= given.size(); i += 3)
         host->FlattenBezier(
             &given[i], kTolerance,
             [](Fixed h, Fixed v, void* data) {
@@ -121,38 +111,84 @@ PagePolygon ToPolygon(std::span<const PathPoint> points, Course course) {
     return polygon;
 }
 
-void AddClip(DrawingStream& stream, const DrawnPath& path, Course course) {
+std::vector<PagePolygon> ToPolygons(const std::vector<Part>& parts, Course course) {
     std::vector<PagePolygon> polygons;
-    const PathPoint* points = path.points;
-    for (const int32_t count : std::span(path.counts, size_t(path.parts))) {
-        polygons.push_back(ToPolygon({points, size_t(count)}, course));
-        points += count;
+    for (const Part& part : parts) polygons.push_back(ToPolygon(part, course));
+    return polygons;
+}
+
+std::vector<Part> ToParts(const std::vector<PagePolygon>& polygons) {
+    std::vector<Part> parts;
+    for (const PagePolygon& polygon : polygons)
+        std::ranges::transform(polygon, std::back_inserter(parts.emplace_back()),
+                               [](ZVFixedPoint point) { return ToCells(point); });
+    return parts;
+}
+
+// Filters leave empty what lies within an even number of outlines, also where the pieces of a stroke or tight
+// letters overlap.
+ElementFigure FigureOf(const std::vector<Part>& parts, Course course) {
+    if (gCurrentPort().nonZeroWinding)
+        if (const auto united = UniteOverlapping(ToPolygons(parts, course))) return {ToParts(*united)};
+    return {parts, course == Course::Curved};
+}
+
+void WriteFigure(DrawingStream& stream, const ElementFigure& figure) {
+    WriteRegions(stream, figure.parts, figure.isCurved ? Course::Curved : Course::Straight);
+}
+
+void WritePolygon(DrawingStream& stream, int32_t verb, const std::vector<Part>& parts, Course course) {
+    if (verb & kFillBits) {
+        WriteAttribute(stream, verb & ~kDrawFrame, AttributeMode::Edge);
+        WriteFigure(stream, FigureOf(parts, course));
     }
-    stream.innerClips.Add(polygons, gCurrentPort().nonZeroWinding);
+    if (verb & kDrawFrame) {
+        WriteAttribute(stream, kDrawFrame, AttributeMode::Line);
+        for (const Part& part : parts) WriteLine(stream, part, course);
+    }
+}
+
+void AddToClip(DrawingStream& stream, const DrawnPath& path, Course course) {
+    if (!stream.isInGroupHeader) return;
+    const std::vector<Part> parts = ToParts(path, course);
+    stream.clips.Add(ToPolygons(parts, course), gCurrentPort().nonZeroWinding);
+    if (stream.clips.Count() == 1) stream.firstClip.push_back(FigureOf(parts, course));
+}
+
+// A filter knows one clip at a time: it gets what all that are open leave. One that is alone keeps its
+// curves.
+void OpenClip(DrawingStream& stream) {
+    const bool isAlone = stream.clips.Count() == 1 && stream.firstClip.size() == 1;
+    const ElementFigure opening =
+        isAlone ? stream.firstClip[0] : ElementFigure{ToParts(stream.clips.Opening())};
+    stream.Send<CBeginGroup>(1);
+    if (!opening.parts.empty()) WriteFigure(stream, opening);
+    stream.Send<CEndGroupHeader>();
+    stream.Send<CCloseGroup>(1, kGroupHeader);
 }
 
 void WritePath(DrawingStream& stream, int32_t verb, const DrawnPath& path, Course course) {
-    if (IsWritten(stream, verb))
+    if (IsWritten(verb))
         WritePolygon(stream, verb, ToParts(path, course, GetCurrentTransform(), gCurrentPort().pathOffset),
                      course);
 }
 } // namespace
 
 void CExInsoFilter::ExDrawRect(int32_t verb, const FixedRect& rect) {
-    if (!IsWritten(stream, verb)) return;
+    if (!IsWritten(verb)) return;
     WriteAttribute(stream, verb, AttributeMode::Edge);
     stream.Send<CRectangle>(Corners(rect).data());
 }
 
 void CExInsoFilter::ExDrawRoundRect(int32_t verb, const FixedRect& rect, Fixed width, Fixed height) {
-    if (!IsWritten(stream, verb)) return;
+    if (!IsWritten(verb)) return;
     WriteAttribute(stream, verb, AttributeMode::Edge);
     const ElementPoint oval = ToCells(ZVFixedPoint{height, width});
     stream.Send<CRoundRectangle>(Corners(rect).data(), &oval);
 }
 
 void CExInsoFilter::ExDrawOval(int32_t verb, const FixedRect& rect) {
-    if (!IsWritten(stream, verb)) return;
+    if (!IsWritten(verb)) return;
     WriteAttribute(stream, verb, AttributeMode::Edge);
     const double left = ToPoints(rect.left), top = ToPoints(rect.top);
     const double width = ToPoints(rect.right) - left, height = ToPoints(rect.bottom) - top;
@@ -184,32 +220,38 @@ void CExInsoFilter::FPDrawBezier(int32_t verb, const DrawnPath& path) {
 }
 
 void CExInsoFilter::FPLowDrawPolygon(int32_t verb, const DrawnPath& path) {
-    if (verb & kDrawClip) return AddClip(stream, path, Course::Straight);
-    if (!IsWritten(stream, verb)) return;
+    if (verb & kDrawClip) return AddToClip(stream, path, Course::Straight);
+    if (!IsWritten(verb)) return;
     const std::vector<Part> parts = ToParts(path, Course::Straight);
     // The edge of a polygon would close an open line.
     if (verb & kDrawFrame && !std::ranges::all_of(parts, IsClosed))
         return WritePolygon(stream, verb, parts, Course::Straight);
     WriteAttribute(stream, verb, AttributeMode::Edge);
-    if (!gCurrentPort().nonZeroWinding) return WriteRegions(stream, parts, Course::Straight);
-    for (const Part& part : parts)
-        WriteRegion(stream, part, Course::Straight); // such as the pieces of a pen's stroke
+    WriteFigure(stream, verb & kDrawFrame ? ElementFigure{parts} : FigureOf(parts, Course::Straight));
 }
 
 void CExInsoFilter::FPLowDrawBezier(int32_t verb, const DrawnPath& path) {
-    if (verb & kDrawClip) return AddClip(stream, path, Course::Curved);
-    if (!IsWritten(stream, verb)) return;
+    if (verb & kDrawClip) return AddToClip(stream, path, Course::Curved);
+    if (!IsWritten(verb)) return;
+    const std::vector<Part> parts = ToParts(path, Course::Curved);
     WriteAttribute(stream, verb, verb & kFillBits ? AttributeMode::Edge : AttributeMode::Line);
-    WriteRegions(stream, ToParts(path, Course::Curved), Course::Curved);
+    WriteFigure(stream, verb & kDrawFrame ? ElementFigure{parts, true} : FigureOf(parts, Course::Curved));
 }
 
-void WriteClip(DrawingStream& stream) {
-    constexpr Fixed kFar = 16000 * kFixedOne;
-    const PagePolygon all{{-kFar, -kFar}, {-kFar, kFar}, {kFar, kFar}, {kFar, -kFar}};
-    std::vector<Part> parts;
-    for (const PagePolygon& polygon : stream.innerClips.Cut({all}, true)) {
-        Part& part = parts.emplace_back();
-        for (const ZVFixedPoint point : polygon) part.push_back(ToCells(point));
-    }
-    if (!parts.empty()) WriteRegions(stream, parts, Course::Straight);
+void CExInsoFilter::BeginGroup() {
+    if (stream.clips.AreThere()) stream.Send<CCloseGroup>(1, kWholeGroup);
+    stream.clips.Begin();
+    if (stream.clips.Count() == 1) stream.firstClip.clear();
+    stream.isInGroupHeader = true;
+}
+
+void CExInsoFilter::FlushGroup() {
+    stream.isInGroupHeader = false;
+    OpenClip(stream);
+}
+
+void CExInsoFilter::EndGroup() {
+    stream.Send<CCloseGroup>(1, kWholeGroup);
+    stream.clips.End();
+    if (stream.clips.AreThere()) OpenClip(stream);
 }

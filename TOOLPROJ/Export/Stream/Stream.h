@@ -12,6 +12,12 @@
 #include <numbers>
 #include <vector>
 
+// The parts of a shape, each with the points that an element takes.
+struct ElementFigure {
+    std::vector<std::vector<ElementPoint>> parts;
+    bool isCurved = false;
+};
+
 struct DrawingStream {
     // Answers what the filter does; 0 for an element that it has no use for.
     template <Element kElement, class... Arguments> auto Send(const Arguments&... arguments) const {
@@ -28,10 +34,10 @@ struct DrawingStream {
     bool lacksPictures = false, lacksFills = false, isEmpty = true; // the file so far
     int16_t colourMode = kIndexedColours;
     std::vector<RGBColor> colourList; // for kIndexedColours
-    int16_t groupDepth = 0;
     bool isInGroupHeader = false;
-    ShapeClips innerClips;  // within the outermost
-    FixedRect objectRect{}; // hatches and textures start at its corner
+    ShapeClips clips;                     // all that are open
+    std::vector<ElementFigure> firstClip; // the shapes of the outermost, as they were drawn
+    FixedRect objectRect{};               // hatches and textures start at its corner
     int16_t lastFont = -1, lastFace = 0;
     std::string lastFontName;
     int16_t lastHatchIndex = 0; // of those that are defined; counts down
@@ -77,9 +83,6 @@ StreamColour ToStreamColour(const DrawingStream& stream, RGBColor color);
 constexpr RGBColor kWhiteRgb{0xFFFF, 0xFFFF, 0xFFFF};
 int16_t ColourSelectionMode(const DrawingStream& stream);
 bool WriteColourTable(DrawingStream& stream);
-
-// Paths.cpp
-void WriteClip(DrawingStream& stream);
 
 // Attributes.cpp
 enum class AttributeMode { Edge, Line };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <numeric>
 #include <polyclipping/clipper.hpp>
 
 namespace {
@@ -25,22 +26,31 @@ std::vector<PagePolygon> ToPolygons(const clip::Paths& paths) {
     return polygons;
 }
 
+std::vector<PagePolygon> ToClosedPolygons(clip::Paths areas) {
+    for (clip::Path& area : areas) area.push_back(area.front());
+    return ToPolygons(areas);
+}
+
 clip::Paths Cut(const clip::Paths& pieces, const clip::Paths& inside, bool areAreas,
                 clip::PolyFillType filling) {
     clip::Clipper clipper;
     clipper.AddPaths(pieces, clip::ptSubject, areAreas);
-    clip::Paths reach = inside;
-    if (!areAreas) {
-        clip::ClipperOffset wider;
-        wider.AddPaths(inside, clip::jtMiter, clip::etClosedPolygon);
-        wider.Execute(reach, 512);
-    }
-    clipper.AddPaths(reach, clip::ptClip, true);
+    clipper.AddPaths(inside, clip::ptClip, true);
     clip::PolyTree tree;
     clipper.Execute(clip::ctIntersection, tree, filling, clip::pftNonZero);
     clip::Paths cut;
     areAreas ? clip::ClosedPathsFromPolyTree(tree, cut) : clip::OpenPathsFromPolyTree(tree, cut);
     return cut;
+}
+
+// The clipper takes level lines on the edge of an area for inside, and upright ones for outside.
+clip::Paths WithEdge(const clip::Paths& area) {
+    constexpr double kEdge = kFixedOne / 1024.0;
+    clip::ClipperOffset offset;
+    offset.AddPaths(area, clip::jtMiter, clip::etClosedPolygon);
+    clip::Paths wider;
+    offset.Execute(wider, kEdge);
+    return wider;
 }
 } // namespace
 
@@ -52,16 +62,28 @@ void ShapeClips::Add(const std::vector<PagePolygon>& parts, bool mayOverlap) {
     if (!AreThere()) return;
     clip::Paths simple; // their holes run the other way round
     clip::SimplifyPolygons(ToUnits(parts), simple, mayOverlap ? clip::pftNonZero : clip::pftEvenOdd);
-    std::ranges::move(ToPolygons(simple), std::back_inserter(clips.back()));
+    std::ranges::move(ToPolygons(simple), std::back_inserter(clips.back().inside));
+    std::ranges::move(ToPolygons(WithEdge(simple)), std::back_inserter(clips.back().reach));
 }
 
 std::vector<PagePolygon> ShapeClips::Cut(const std::vector<PagePolygon>& parts, bool areAreas,
                                          bool mayOverlap) const {
     const clip::PolyFillType filling = mayOverlap ? clip::pftNonZero : clip::pftEvenOdd;
     clip::Paths pieces = ToUnits(parts);
-    for (const std::vector<PagePolygon>& inside : clips)
-        pieces = ::Cut(pieces, ToUnits(inside), areAreas, filling);
-    if (areAreas)
-        for (clip::Path& piece : pieces) piece.push_back(piece.front());
-    return ToPolygons(pieces);
+    for (const Clip& each : clips)
+        pieces = ::Cut(pieces, ToUnits(areAreas ? each.inside : each.reach), areAreas, filling);
+    return areAreas ? ToClosedPolygons(std::move(pieces)) : ToPolygons(pieces);
+}
+
+std::optional<std::vector<PagePolygon>> UniteOverlapping(const std::vector<PagePolygon>& parts) {
+    constexpr double kUnseen = 0.01 * kFixedOne * kFixedOne; // square points
+    const auto areaOf = [](const clip::Paths& paths) {
+        return std::accumulate(paths.begin(), paths.end(), 0.0,
+                               [](double sum, const clip::Path& path) { return sum + clip::Area(path); });
+    };
+    clip::Paths united, apart;
+    clip::SimplifyPolygons(ToUnits(parts), united, clip::pftNonZero);
+    clip::SimplifyPolygons(ToUnits(parts), apart, clip::pftEvenOdd);
+    if (areaOf(united) - areaOf(apart) < kUnseen) return std::nullopt;
+    return ToClosedPolygons(std::move(united));
 }

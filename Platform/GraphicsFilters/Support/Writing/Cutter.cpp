@@ -74,6 +74,11 @@ Cutter::Cutter(const std::vector<Path>& paths) {
         inside.insert(inside.end(), simple.begin(), simple.end());
     }
     clip::SimplifyPolygons(inside, clip::pftNonZero);
+    // The clipper takes level lines on the edge of an area for inside, and upright ones for outside.
+    constexpr double kEdge = kUnitsInPoint / 256;
+    clip::ClipperOffset offset;
+    offset.AddPaths(inside, clip::jtMiter, clip::etClosedPolygon);
+    offset.Execute(reach, kEdge);
 }
 
 Path Cutter::CutArea(const Path& path) const {
@@ -88,10 +93,6 @@ Path Cutter::CutArea(const Path& path) const {
 Path Cutter::CutLine(const Path& path) const {
     clip::Clipper clipper;
     clipper.AddPaths(ToUnits(path), clip::ptSubject, false);
-    clip::ClipperOffset wider;
-    wider.AddPaths(inside, clip::jtMiter, clip::etClosedPolygon);
-    clip::Paths reach;
-    wider.Execute(reach, 8);
     clipper.AddPaths(reach, clip::ptClip, true);
     clip::PolyTree tree;
     clipper.Execute(clip::ctIntersection, tree);

@@ -21,6 +21,7 @@ public:
 
 private:
     ClipperLib::Paths inside;
+    ClipperLib::Paths reach; // the same, with the lines that run along its edge
 };
 
 } // namespace filters::writing

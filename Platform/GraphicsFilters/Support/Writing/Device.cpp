@@ -44,6 +44,7 @@ static Faces& InstalledFaces() {
     return faces;
 }
 
+// Readers take another font for Symbol, which has its letters but for some signs, and other widths.
 static Face FaceOf(const std::string& font) {
     Face face = InstalledFaces().Choose(font).face;
     if (IsSymbolFont(font)) face.family = "Symbol";
@@ -59,8 +60,7 @@ std::string Text::PostScriptName() const {
 
 double Text::Width() const {
     Faces& faces = InstalledFaces();
-    return faces.Measure(FaceOf(font), letters) * size * expansion +
-           spacing * double(letters.size());
+    return faces.Measure(FaceOf(font), letters) * size * expansion + spacing * double(letters.size());
 }
 
 Path Text::Outlines() const {

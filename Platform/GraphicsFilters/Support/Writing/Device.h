@@ -33,7 +33,7 @@ struct Pen {
     int32_t type = kSolidLine;
     int cap = 0, join = 0; // butt, round, square; miter, round, bevel
     double miterLimit = 10;
-    std::vector<double> lengths = {};
+    std::vector<double> lengths{}; // of the dashes, unless only their type is known
 
     // Strokes and gaps by turns; none for a solid line.
     std::vector<double> Dashes() const;

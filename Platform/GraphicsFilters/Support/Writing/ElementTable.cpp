@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <exception>
+#include <iterator>
 #include <new>
 #include <sstream>
 
@@ -90,6 +91,14 @@ Point DirectionOf(const ElementPoint& vector, Point usual) {
     return length > 0 ? ToPoint(vector) * (1 / length) : usual;
 }
 
+void TakePenDetails(Collector& c, const char* text) {
+    std::istringstream details(text);
+    details >> c.line.miterLimit;
+    c.line.lengths.assign(std::istream_iterator<double>(details), {});
+    c.edge.miterLimit = c.line.miterLimit;
+    c.edge.lengths = c.line.lengths;
+}
+
 void AddFrame(Table& t) {
     On<COpenOutputFile>(t,
                         [](Collector& c, const char* path, const char*, int32_t, int32_t,
@@ -105,14 +114,7 @@ void AddFrame(Table& t) {
     On<CBeginPicture>(t, [](Collector& c, const char* name) { c.sheet.title = name; });
     On<CEscape>(t, [](Collector& c, int32_t number, int32_t, const char* text) {
         if (number == kEscapeFormatVersion) c.sheet.formatVersion = std::atoi(text);
-        if (number == kEscapePenDetails) {
-            std::istringstream stream(text);
-            stream >> c.line.miterLimit;
-            c.line.lengths.clear();
-            for (double length; stream >> length;) c.line.lengths.push_back(length);
-            c.edge.miterLimit = c.line.miterLimit;
-            c.edge.lengths = c.line.lengths;
-        }
+        if (number == kEscapePenDetails) TakePenDetails(c, text);
         if (number == kEscapePreview) c.sheet.hasPreview = std::atoi(text) != 0;
     });
     On<CVdcExtent>(t, [](Collector& c, Points corners) {
