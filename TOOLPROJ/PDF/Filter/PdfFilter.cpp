@@ -58,7 +58,7 @@ void CPdfFilter::DrawText(std::string_view text, const TextState& run, const Lin
                           bool embedType1) {
     UsedFontEntry& font = usedFonts->SelectFont(run.font, run.style, embedType1, page->node);
     page->text.DrawText(text, run, line,
-                        {font.resourceId, font.usedChars, font.spaceWidth, run.style & ~font.face, !font.tempFontFile},
+                        {font.resourceId, font.usedChars, font.spaceWidth, run.style & ~font.face},
                         IsTextFramed());
 }
 

@@ -88,15 +88,10 @@ void PageText::SetSpacing(const TextState& run) {
 
 void PageText::PositionText(double x, double y, const TextState& run, const RunFont& font) {
     const double gap = x - std::exchange(position.runEndX, x + run.width);
-    const bool wasUnsure = std::exchange(position.isEndUnsure, font.hasOtherWidths);
     if (y != position.runY) {
         MoveText(x - position.lineStartX, position.lineStartY - y);
         position.lineStartX = x;
         position.lineStartY = position.runY = y;
-        return;
-    }
-    if (wasUnsure) {
-        contents.AppendOperation(op::kMoveText, {x - std::exchange(position.lineStartX, x), 0});
         return;
     }
     if (std::abs(gap) < kNoDistance) return;
@@ -107,7 +102,7 @@ void PageText::PositionText(double x, double y, const TextState& run, const RunF
         const double count = std::floor(gap / step + 0.5);
         if (count < 3 && std::abs(gap - count * step) < kTolerance) {
             if (count > 0) ShowRun(std::string(size_t(count), ' '), font);
-            if (const double rest = gap - count * step; std::abs(rest) > kNoDistance) AddKerning(rest);
+            AddKerning(gap - count * step);
             return;
         }
     }
@@ -128,7 +123,12 @@ void PageText::MoveText(double dx, double dy) {
     for (int i = 0; i < int(lines); ++i) contents.AppendOperation(op::kNextLine);
 }
 
+// In whole thousandths of the size. What is left over waits for the next gap.
 void PageText::AddKerning(double dx) {
+    const double unit = state.fontSize * stretch / 1000;
+    const auto units = int64_t(dx / unit);
+    position.runEndX -= dx - double(units) * unit;
+    if (units == 0) return;
     if (contents.LastOperatorIs(op::kShow)) {
         CPdfOperation& show = *contents.LastOperation();
         auto array = std::make_unique<CPdfArray>();
@@ -137,8 +137,7 @@ void PageText::AddKerning(double dx) {
     } else if (!contents.LastOperatorIs(op::kShowKerned)) {
         contents.AppendOperation(op::kShowKerned, {}, std::make_unique<CPdfArray>());
     }
-    static_cast<CPdfArray&>(*contents.LastOperation()->object)
-        .AppendInteger(int64_t(-1000 * dx / (state.fontSize * stretch)));
+    static_cast<CPdfArray&>(*contents.LastOperation()->object).AppendInteger(-units);
 }
 
 void PageText::ShowRun(std::string_view text, const RunFont& font) {

@@ -10,7 +10,6 @@ struct RunFont {
     UsedChars& usedChars;
     double spaceWidth;   // as a part of the size
     int32_t missingFace; // the styles of the text that the font itself lacks
-    bool hasOtherWidths = false;
 };
 
 class PageText {
@@ -33,7 +32,6 @@ private:
     };
     struct Position {
         double runEndX = 0, runY = 0, lineStartX = 0, lineStartY = 0;
-        bool isEndUnsure = false;
     };
 
     void BeginText();

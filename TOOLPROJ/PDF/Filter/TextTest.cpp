@@ -76,6 +76,18 @@ TEST_F(PdfText, GreekLettersAreSeenAndCanBeSearchedFor) {
     EXPECT_LT(CountDifferentPixels(), 20);
 }
 
+// Readers' own Symbol has narrower letters.
+TEST_F(PdfText, WordsStandWhereTheyShouldBehindTabsAndSigns) {
+    Play("text 20,20 \"Tea\\t4a\\nBread\\t5a\\nButter\\t6a\"\n"
+         "text 20,100 \"\u22125 \u221212 \u221218 \u03b1 \u2208 \u2205 degrees\"");
+    Save();
+    const double column = LeftOf("4a");
+    EXPECT_NEAR(LeftOf("5a"), column, 0.05);
+    EXPECT_NEAR(LeftOf("6a"), column, 0.05);
+    EXPECT_THAT(Run("pdftotext FILE -"), HasSubstr("\u22125 \u221212 \u221218 \u03b1 \u2208 \u2205 degrees"));
+    EXPECT_NEAR(LeftOf("degrees") + WidthOf("degrees", "Arial", 12), BoundsOf(Objects()[1]).right, 1);
+}
+
 TEST_F(PdfText, PostScriptFontsWithoutMetricsFilesAreNamedWithTheirWidths) {
     const std::string start = "Gr\xF6\xDF"
                               "e \x93half\x94 ";

@@ -85,7 +85,7 @@ FontObjects BuildFontDictionary(CPdfObjectTable& table, const FontRecord& record
     objects.font = &NewFont(table, record.subtype,
                             record.compositeName.empty() ? record.baseFont : record.compositeName);
     objects.font->SetNameId("Name"_name, resourceName);
-    if (!record.isStandardFont && !record.descendantSubtype) SetWidths(table, *objects.font, record);
+    if (!record.widths.empty()) SetWidths(table, *objects.font, record);
     SetEncoding(table, *objects.font, record);
     if (record.isStandardFont) return objects;
 

@@ -32,7 +32,7 @@ struct FontRecord {
     NameId descendantSubtype = 0; // of a /Type0 font
     std::string baseFont;
     std::string compositeName;   // of a /Type0 font over a Type 1 one
-    bool isStandardFont = false; // readers know its measures
+    bool isStandardFont = false; // every reader has it
     uint8_t charset = 0;
     int32_t face = 0; // which of kFaceBold and kFaceItalic its letters have
 

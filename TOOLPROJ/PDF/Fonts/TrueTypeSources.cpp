@@ -40,7 +40,11 @@ std::optional<FontRecord> LoadTrueTypeFont(bool embed) {
     const HDC context = TextSettings().context;
     const std::optional<LOGFONTA> logFont = ViewLogFont();
     if (!logFont) return std::nullopt;
-    if (std::string_view(logFont->lfFaceName) == "Symbol") return StandardFont("Symbol");
+    if (std::string_view(logFont->lfFaceName) == "Symbol") {
+        FontRecord symbol = StandardFont("Symbol");
+        MeasureWidths(symbol); // the letters of the readers' own are narrower
+        return symbol;
+    }
     char face[256] = "";
     GetTextFaceA(context, sizeof face, face);
     const TrueTypeFontData data = OpenFromDeviceContext(context);

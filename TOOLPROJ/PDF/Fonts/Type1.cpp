@@ -78,11 +78,7 @@ void SetLettersOf(FontRecord& font, uint8_t charset) {
     const Characters characters = CodesToUnicode(charset);
     std::ranges::transform(characters, font.glyphNames.begin(), NameOfLetter);
     font.encoding = ChooseBaseEncoding(font.glyphNames, int32_t(characters.size()), font.differenceCount);
-    const std::vector<double> widths = MeasureCodes(' ', 255);
-    if (widths.empty()) return;
-    font.firstChar = ' ';
-    font.widths.clear();
-    for (const double width : widths) font.widths.push_back(int32_t(std::lround(width * 1000)));
+    MeasureWidths(font);
 }
 
 void Embed(FontRecord& font, const Type1Parts& program) {

@@ -4,8 +4,10 @@
 #include "Core/API/Drawing.h"
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Windows/Gdi.h"
+#include "TOOLPROJ/PDF/Fonts/FontRecord.h"
 #include "TOOLPROJ/kits/exportfilter/Records.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <optional>
 #include <vector>
@@ -34,4 +36,13 @@ inline std::vector<double> MeasureCodes(UINT first, UINT last) {
     std::vector<double> widths(pixels.begin(), pixels.end());
     for (double& width : widths) width /= std::abs(font->lfHeight);
     return widths;
+}
+
+// Those that it had stay when they can't be measured.
+inline void MeasureWidths(FontRecord& font) {
+    const std::vector<double> widths = MeasureCodes(' ', 255);
+    if (widths.empty()) return;
+    font.firstChar = ' ';
+    font.widths.clear();
+    for (const double width : widths) font.widths.push_back(int32_t(std::lround(width * 1000)));
 }
