@@ -283,6 +283,41 @@ TEST_F(DxfExport, CirclesHaveTheColorsThatOtherShapesHave) {
     EXPECT_NE(colors[0], "5");
 }
 
+// A logo's white disc, which a cutter has to cut. What lies below may be in another group, or in none.
+TEST_F(DxfExport, WhiteShapesShowTheirEdgeOnColor) {
+    const ObjectRef square = Add(kObjKindRect, Rect(0, 0, 144, 144), &kRed, nullptr),
+                    disc = Add(kObjKindOval, Rect(36, 36, 108, 108), &kWhite, nullptr),
+                    bar = Add(kObjKindRect, Rect(120, 20, 140, 100), &kWhite, nullptr);
+    Add(kObjKindRect, Rect(200, 200, 300, 300), &kWhite, nullptr); // on bare paper
+    EXPECT_THAT(ValuesOf(0, Entities()),
+                testing::AllOf(Contains("SOLID").Times(1), Contains("POLYLINE").Times(2)));
+    GroupOf({disc});
+    Entities();
+    EXPECT_THAT(ValuesOf(0, Between("2=BLOCKS", "0=ENDSEC")), Contains("POLYLINE").Times(1));
+    GroupOf({square});
+    host->DeleteObject(bar);
+    Add(kObjKindRect, Rect(120, 20, 140, 100), &kWhite, nullptr);
+    EXPECT_THAT(ValuesOf(0, Entities()), Contains("POLYLINE").Times(1));
+}
+
+// Programs read 255 characters of one text. Letters of other alphabets take seven each.
+TEST_F(DxfExport, ALongLineIsWrittenInSeveralTexts) {
+    std::string numbers;
+    for (int i = 1; i <= 130; ++i) numbers += std::to_string(i) + ' ';
+    EditText(AddText(numbers));
+    InsertLetters(*hostGlobals->currentView->text, std::u16string(100, u'\u0416'));
+    host->RelayoutText(nullptr);
+    host->LeaveTextEditing();
+    std::string all;
+    for (const std::string& text : ValuesOf(1, Entities())) {
+        EXPECT_LE(text.size(), 255u);
+        all += text;
+    }
+    std::string letters;
+    for (int i = 0; i < 100; ++i) letters += "\\U+0416";
+    EXPECT_THAT(all, testing::AllOf(testing::HasSubstr(" 129 130 "), testing::HasSubstr(letters)));
+}
+
 TEST_F(DxfExport, FollowsWhatMovesTurnsAndEnlargesObjects) {
     const ObjectRef line = Add(kObjKindLine, Rect(72, 72, 72, 216), nullptr, &kRed);
     const ZVFixedPoint centre{72 * kFixedOne, 144 * kFixedOne};
@@ -455,6 +490,14 @@ TEST_F(DxfExport, CutsWhatIsClipped) {
     const ObjectRef line = Add(kObjKindLine, Rect(72, 0, 72, 576), nullptr, &kRed);
     clipTo(line, Rect(0, 144, 144, 288));
     EXPECT_THAT(Entities(), testing::AllOf(Contains("0=LINE"), Contains("10=4"), Contains("11=2")));
+
+    // All four sides of a frame that runs along the clip.
+    const ObjectRef frame = Add(kObjKindRect, Rect(72, 72, 144, 216), nullptr, &kRed);
+    clipTo(frame, Rect(72, 72, 144, 216));
+    const Groups sides = Entities();
+    host->DeleteObject(frame);
+    EXPECT_THAT(ValuesOf(10, sides), Contains("3").Times(testing::Ge(2)));
+    EXPECT_THAT(ValuesOf(10, sides), Contains("1").Times(testing::Ge(2)));
 
     // Within a group, and the edge of a fill.
     const ObjectRef square = Add(kObjKindRect, Rect(0, 0, 144, 144), &kBlue, nullptr);

@@ -4,6 +4,8 @@
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
 
+#include <algorithm>
+
 namespace {
 constexpr int32_t kVariable = 9;
 
@@ -19,6 +21,12 @@ void WriteHeaderVariable(const char* name, const ZVFixedPoint& value) {
     PutText(kVariable, name);
     PutReal(10, value.h);
     PutReal(20, value.v);
+}
+
+std::string FirstLayer() {
+    const std::vector<LayerRef> layers = DxfExportLayers();
+    const auto first = std::ranges::find_if(layers, exportLayerTest);
+    return first == layers.end() ? "0" : DxfLayerName(*first);
 }
 } // namespace
 
@@ -36,7 +44,7 @@ void WriteDxfHeader() {
     WriteHeaderVariable("$AXISUNIT", {axisUnit, axisUnit});
     WriteHeaderVariable("$CECOLOR", 62, "0");
     WriteHeaderVariable("$CELTYPE", 6, kDxfContinuous);
-    WriteHeaderVariable("$CLAYER", 8, DxfLayerName(DxfExportLayers().empty() ? LayerRef{1} : DxfExportLayers().front()).c_str());
+    WriteHeaderVariable("$CLAYER", 8, FirstLayer().c_str());
     WriteHeaderVariable("$EXTMIN", {0, 0});
     WriteHeaderVariable("$EXTMAX", dxfWriter.pageSize);
     WriteHeaderVariable("$LIMMIN", {0, 0});

@@ -4,6 +4,7 @@
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
+#include "TOOLPROJ/kits/clips/PlainFills.h"
 
 #include <cstdlib>
 
@@ -47,6 +48,16 @@ bool HasPictures(ObjectRef object) {
 }
 } // namespace
 
+void NoteColored(ObjectRef object) {
+    const int16_t kind = host->GetObjectKind(object);
+    for (int32_t i = 0, count = kind == kObjKindGroup ? host->CountMembers(object) : 0; i < count; ++i)
+        NoteColored(host->GetMember(object, i));
+    if (kind == kObjKindGroup || kind == kObjKindText) return;
+    const std::optional<ColorSpec> color = PlainColorOfFill(host->GetObjectFill(object));
+    if (!host->IsRasterObject(object) && (!color || IsWhite(*color))) return;
+    host->GetObjectDrawnBounds(object, &dxfWriter.coloredPlaces.emplace_back());
+}
+
 void WriteDxfObject(ObjectRef object, int32_t kind) {
     dxfWriter.isClosed = false;
     const int16_t objectKind = host->GetObjectKind(object);
@@ -57,6 +68,7 @@ void WriteDxfObject(ObjectRef object, int32_t kind) {
     if (objectKind == kObjKindOval && WriteAsCircle(object, kind)) return;
     if (objectKind == kObjKindRoundRect) dxfWriter.isClosed = true;
     if (host->IsRasterObject(object)) {
+        NoteColored(object);
         dxfWriter.lacksPictures = true;
         return;
     }
@@ -79,12 +91,10 @@ void DrawDxfObject(ObjectRef object) {
 }
 
 void WriteGroupBlock(ObjectRef group) {
-    if (host->GetClipPathObject(group) != kNoObject) return; // it stands where it is drawn
+    if (host->GetClipPathObject(group) != kNoObject) return NoteColored(group); // it stands where it is drawn
     const int32_t count = host->CountMembers(group);
     // The blocks that it inserts come before it.
-    for (int32_t i = 0; i < count && !HasFailed(); ++i)
-        if (const ObjectRef member = host->GetMember(group, i); host->GetObjectKind(member) == kObjKindGroup)
-            WriteGroupBlock(member);
+    for (int32_t i = 0; i < count && !HasFailed(); ++i) WriteBlockIfGroup(host->GetMember(group, i));
 
     const auto number = int32_t(dxfWriter.groupBlocks.size()) + 1;
     dxfWriter.groupBlocks.emplace(group.value, number);
@@ -98,7 +108,12 @@ void WriteGroupBlock(ObjectRef group) {
     PutText(8, dxfWriter.layerName);
 }
 
+void WriteBlockIfGroup(ObjectRef object) {
+    (host->GetObjectKind(object) == kObjKindGroup ? WriteGroupBlock : NoteColored)(object);
+}
+
 void WriteGroupInsert(ObjectRef group) {
+    NoteColored(group);
     PutText(0, "INSERT");
     PutText(8, dxfWriter.layerName);
     const auto block = dxfWriter.groupBlocks.find(group.value);

@@ -16,6 +16,7 @@ public:
     DrawingWalk() {
         hostGlobals->currentView->objectProcs->BeginViewDrawing();
         HookViewDrawing();
+        dxfWriter.coloredPlaces.clear();
     }
     ~DrawingWalk() {
         GiveDrawingBack();
@@ -28,10 +29,6 @@ void WriteObjectsOf(LayerRef layer, void (*write)(ObjectRef)) {
     SetDxfLayerName(layer);
     const int32_t count = Pages().CountLayerObjects(layer);
     for (int32_t i = 1; i <= count && !HasFailed(); ++i) write(Pages().GetNthLayerObject(layer, i));
-}
-
-void WriteBlockIfGroup(ObjectRef object) {
-    if (host->GetObjectKind(object) == kObjKindGroup) WriteGroupBlock(object);
 }
 } // namespace
 

@@ -86,9 +86,33 @@ void StartPolyline(bool isClosed, Fixed width, const ViewInk& ink) {
     PutLength(41, width);
 }
 
-bool hasColour = false;
-bool CoversColour(int32_t kind) {
-    return hasColour && kind & kDrawFill && !(kind & kDrawFrame) && IsPlain(Settings().fill) && IsWhite(Settings().fill.color) && !(Settings().pen.visible && Settings().lineStyle);
+bool HasVisibleLine() {
+    return Settings().pen.visible && Settings().lineStyle && !HasWhiteLine();
+}
+
+FixedRect PlaceOnPage(const std::vector<PagePolygon>& parts) {
+    FixedRect place{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+    for (const PagePolygon& part : parts)
+        for (const ZVFixedPoint& point : part) {
+            const auto [v, h] = DxfPointOnPage(point);
+            place = {std::min(place.top, v), std::min(place.left, h), std::max(place.bottom, v),
+                     std::max(place.right, h)};
+        }
+    return place;
+}
+
+// White is paper, but not where something coloured lies below: there the shape's edge shows. Keeps where
+// coloured ones lie.
+bool IsWhiteOnColor(int32_t kind, const std::vector<PagePolygon>& parts) {
+    const bool isColored = HasColoredFill(kind),
+               isWhite = kind & kDrawFill && IsPlain(Settings().fill) && !isColored;
+    if (!isColored && (!isWhite || HasVisibleLine())) return false;
+    const FixedRect place = PlaceOnPage(parts);
+    if (isColored) dxfWriter.coloredPlaces.push_back(place);
+    return isWhite && std::ranges::any_of(dxfWriter.coloredPlaces, [&](const FixedRect& below) {
+               return below.left < place.right && place.left < below.right && below.top < place.bottom &&
+                      place.top < below.bottom;
+           });
 }
 
 // What has no line shows the edge of its fill. The line may come by itself.
@@ -96,8 +120,7 @@ void WriteDxfPolyline(int32_t kind, const ZVFixedPoint* points, int32_t count) {
     const Paint paint = GetPaintMode(kind);
     const bool isFilled = paint == Paint::Filled || paint == Paint::Both;
     dxfWriter.lacksFills |= isFilled && !IsWhite(FillOf(kind).color);
-    const bool hasLine = Settings().pen.visible && Settings().lineStyle && !HasWhiteLine();
-    if (!(kind & (kDrawFrame | kDrawFillWithPen)) && hasLine) return;
+    if (!(kind & (kDrawFrame | kDrawFillWithPen)) && HasVisibleLine()) return;
     if (kind & kDrawFrame)
         StartPolyline(dxfWriter.isClosed, PenWidth(kFixedOne / 256), Settings().pen);
     else
@@ -224,10 +247,13 @@ bool WriteAsSolid(int32_t kind, const std::vector<ZVFixedPoint>& p) {
     return true;
 }
 
+// What shows of a fill.
+enum class Fill { Nothing, Edge, Solid };
+
 // A part that isn't alone may be a hole in another, which a solid would cover.
-void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<ZVFixedPoint>& p) {
+void WritePolygon(int32_t kind, Fill fill, bool isAlone, const std::vector<ZVFixedPoint>& p) {
     const auto count = int32_t(p.size());
-    const bool isSolid = isFilled && isAlone;
+    const bool isSolid = fill == Fill::Solid && isAlone;
     if (isSolid && count == 3)
         WriteDxfSolid(kind, {p[1], p[2], p[0], p[0]});
     else if (isSolid && count == 4)
@@ -236,7 +262,7 @@ void WritePolygon(int32_t kind, bool isFilled, bool isAlone, const std::vector<Z
         WriteDxfSolid(kind, {p[3], p[0], p[2], p[1]});
     else if (isSolid && (dxfWriter.clips.AreThere() || IsLineEnd(kind)) && IsConvex(p))
         WriteConvexSolids(kind, p); // such as an arrowhead that was cut
-    else if ((kind & kDrawFrame || isFilled) && !(isSolid && WriteAsSolid(kind, p)))
+    else if ((kind & kDrawFrame || fill != Fill::Nothing) && !(isSolid && WriteAsSolid(kind, p)))
         WriteDxfPolyline(kind, p.data(), count);
 }
 
@@ -273,14 +299,14 @@ void WriteLine(ZVFixedPoint from, ZVFixedPoint to) {
 }
 
 // Writes what of the parts lies within the clips, or adds them to the clip that is being made.
-void WriteWithinClips(int32_t kind, bool isFilled, std::vector<PagePolygon> parts) {
+void WriteWithinClips(int32_t kind, Fill fill, std::vector<PagePolygon> parts) {
     for (PagePolygon& part : parts) std::ranges::transform(part, part.begin(), DxfPointOnPage);
-    if (kind & kDrawClip) return dxfWriter.clips.Add(parts);
-    if (isFilled) kind &= ~kDrawFrame;                   // which has the same colour, or isn't there
+    if (kind & kDrawClip) return dxfWriter.clips.Add(parts, Settings().nonZeroWinding);
+    if (fill != Fill::Nothing) kind &= ~kDrawFrame;      // which has the same colour, or isn't there
     const ReplacedValue matrix(Settings().hasMatrix, 0); // the pieces lie on the page
     const ReplacedValue closing(dxfWriter.isClosed, false);
     const std::vector<PagePolygon> pieces = dxfWriter.clips.Cut(parts, !(kind & kDrawFrame));
-    for (const PagePolygon& piece : pieces) WritePolygon(kind, isFilled, pieces.size() == 1, piece);
+    for (const PagePolygon& piece : pieces) WritePolygon(kind, fill, pieces.size() == 1, piece);
 }
 } // namespace
 
@@ -326,25 +352,31 @@ int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
 int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     if (kind & kDrawFrame && Settings().lineStyle > kLastPlainLineStyle) return 0;
     kind = WithoutWhiteLine(kind);
-    if (HasColoredFill(kind)) hasColour = true;
-    const bool isFilled = (kind & (kDrawFill | kDrawFillWithPen) && GetPaintMode(kind) == Paint::Filled) || CoversColour(kind);
     std::vector<PagePolygon> polygons;
     for (int16_t i = 0; i < parts; points += counts[i++])
         polygons.push_back(ToFixedPoints(points, counts[i]));
+    const bool isFilled = kind & (kDrawFill | kDrawFillWithPen) && GetPaintMode(kind) == Paint::Filled;
+    const Fill fill = IsWhiteOnColor(kind, polygons) ? Fill::Edge : isFilled ? Fill::Solid : Fill::Nothing;
     if (dxfWriter.clips.AreThere())
-        WriteWithinClips(kind, isFilled, std::move(polygons));
+        WriteWithinClips(kind, fill, std::move(polygons));
     else
-        for (const PagePolygon& polygon : polygons) WritePolygon(kind, isFilled, parts == 1, polygon);
+        for (const PagePolygon& polygon : polygons) WritePolygon(kind, fill, parts == 1, polygon);
     return 0;
 }
 
 int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     kind = WithoutWhiteLine(kind);
+    std::vector<PagePolygon> polygons;
+    const PathPoint* part = points;
+    for (int16_t i = 0; i < parts; part += counts[i++]) {
+        const std::vector<PathPoint> polygon = FlattenBezierPath(part, counts[i]);
+        polygons.push_back(ToFixedPoints(polygon.data(), int32_t(polygon.size())));
+    }
     Paint paint = GetPaintMode(kind);
+    const bool hasWhiteEdge = IsWhiteOnColor(kind, polygons);
     const bool isWritten =
-        kind & kDrawClip ||
-        (kind & kDrawFrame ? Settings().lineStyle <= kLastPlainLineStyle : paint == Paint::Filled || CoversColour(kind));
-    if (HasColoredFill(kind)) hasColour = true;
+        hasWhiteEdge || kind & kDrawClip ||
+        (kind & kDrawFrame ? Settings().lineStyle <= kLastPlainLineStyle : paint == Paint::Filled);
     if (!isWritten) return 0;
     if (parts == 1 && !dxfWriter.clips.AreThere() && !(kind & kDrawClip) && HasColoredFill(kind))
         if (const std::optional<PageCircle> circle = FindCircle(points, counts[0])) {
@@ -353,13 +385,9 @@ int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* count
             kind = kDrawFrame;
             paint = Paint::Framed;
         }
-    std::vector<PagePolygon> polygons;
-    for (int16_t i = 0; i < parts; points += counts[i++]) {
-        const std::vector<PathPoint> polygon = FlattenBezierPath(points, counts[i]);
-        polygons.push_back(ToFixedPoints(polygon.data(), int32_t(polygon.size())));
-    }
+    const Fill fill = hasWhiteEdge ? Fill::Edge : paint == Paint::Filled ? Fill::Solid : Fill::Nothing;
     if (dxfWriter.clips.AreThere())
-        WriteWithinClips(kind, paint == Paint::Filled, std::move(polygons));
+        WriteWithinClips(kind, fill, std::move(polygons));
     else
         for (const PagePolygon& polygon : polygons) WriteCurve(kind, paint, parts == 1, polygon);
     return 0;

@@ -176,6 +176,9 @@ void WriteDxfTextEntity(const std::string& letters, const TextPlace& place, Fixe
     PutText(999, face);
 }
 
+// Programs read 255 characters of a text, with what underlines it.
+constexpr size_t kMostCharacters = 252;
+
 struct LettersLook {
     ObjectRef object;
     std::string face;
@@ -191,17 +194,15 @@ struct WrittenRun {
     LettersLook look;
     uint8_t characterSet;
     std::string letters;
-    int32_t length; // as the document counts them
     TextPlace place;
     TextWidths widths;
     ZVFixedPoint start, end; // of the pen
     std::string entity{};    // as it was written
 
     bool GoesOnIn(const WrittenRun& next) const {
-        constexpr int32_t kMostLetters = 252; // programs read 255 of a text, with what underlines it
         return characterSet != next.characterSet && look == next.look && end.v == next.start.v &&
                std::abs(next.start.h - end.h) < kFixedOne / 4 && dxfWriter.waiting == entity &&
-               length + next.length <= kMostLetters;
+               letters.size() + next.letters.size() <= kMostCharacters;
     }
 };
 WrittenRun lastRun;
@@ -210,7 +211,6 @@ void WriteDxfRun(WrittenRun run) {
     if (lastRun.GoesOnIn(run)) {
         dxfWriter.waiting.clear();
         run.letters.insert(0, lastRun.letters);
-        run.length += lastRun.length;
         run.place = lastRun.place;
         run.widths.shown += lastRun.widths.shown;
         run.widths.plain += lastRun.widths.plain;
@@ -222,6 +222,42 @@ void WriteDxfRun(WrittenRun run) {
                        WidthFactor(run.look.factor, run.widths));
     run.entity = dxfWriter.waiting;
     lastRun = std::move(run);
+}
+
+size_t MiddleOf(std::string_view text) {
+    const uint8_t set = host->GetFontCharacterSet(Settings().font);
+    size_t middle = 0;
+    while (middle < text.size() / 2) middle += gdi::IsLeadByte(text[middle], set) ? 2 : 1;
+    return middle;
+}
+
+// What is too long for one text becomes several, each at its own place.
+void WriteLetters(std::string_view text, const TextRunLayout& run, ObjectRef object) {
+    std::string letters = DxfLetters(text.data(), int32_t(text.size()));
+    if (letters.size() > kMostCharacters) {
+        const size_t middle = MiddleOf(text);
+        WriteLetters(text.substr(0, middle), run, object);
+        WriteLetters(text.substr(middle), run, object);
+        return;
+    }
+    const Fixed width = host->MeasureTextRun(text.data(), int32_t(text.size()), &run);
+    const Fixed height = GetFontHeight(run.style->font, host->MultiplyFixed(run.style->Size(), run.scaleV));
+    const bool isShown = !IsClippedAway(width, height);
+    const TextPlace place = PlaceAtPen(0);
+    const ZVFixedPoint start = Settings().textPen;
+    Settings().textPen.h = Sum(Settings().textPen.h, width);
+    hostGlobals->textAdvance = Sum(hostGlobals->textAdvance, width);
+    if (!isShown) return;
+    const LettersLook look{object,          FaceOfLetters(),
+                           run.style->face, GetPenColorIndex(ColorOfLetters()),
+                           height,          host->DivideFixed(run.scaleH, run.scaleV)};
+    WriteDxfRun({.look = look,
+                 .characterSet = host->GetFontCharacterSet(Settings().font),
+                 .letters = std::move(letters),
+                 .place = place,
+                 .widths = MeasureWidths(text, run),
+                 .start = start,
+                 .end = Settings().textPen});
 }
 } // namespace
 
@@ -243,31 +279,7 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
 
 int32_t DxfTextRunProc(int16_t length, const char* text, const TextRunLayout* run, const TextLineLayout* line,
                        int32_t) {
-    if (length < 1 || line->flags & kRunIsControl || text[length - 1] == '\r') return 0;
-    constexpr int16_t kMost = 252;
-    if (length > kMost) {
-        DxfTextRunProc(kMost, text, run, line, 0);
-        return DxfTextRunProc(int16_t(length - kMost), text + kMost, run, line, 0);
-    }
-    const Fixed width = host->MeasureTextRun(text, length, run);
-    const Fixed height =
-        GetFontHeight(run->style->font, host->MultiplyFixed(run->style->Size(), run->scaleV));
-    const bool isShown = !IsClippedAway(width, height);
-    const TextPlace place = PlaceAtPen(0);
-    const ZVFixedPoint start = Settings().textPen;
-    Settings().textPen.h = Sum(Settings().textPen.h, width);
-    hostGlobals->textAdvance = Sum(hostGlobals->textAdvance, width);
-    if (!isShown) return 0;
-    const LettersLook look{line->object,     FaceOfLetters(),
-                           run->style->face, GetPenColorIndex(ColorOfLetters()),
-                           height,           host->DivideFixed(run->scaleH, run->scaleV)};
-    WriteDxfRun({.look = look,
-                 .characterSet = host->GetFontCharacterSet(Settings().font),
-                 .letters = DxfLetters(text, length),
-                 .length = length,
-                 .place = place,
-                 .widths = MeasureWidths({text, size_t(length)}, *run),
-                 .start = start,
-                 .end = Settings().textPen});
+    const bool isSeen = length > 0 && !(line->flags & kRunIsControl) && text[length - 1] != '\r';
+    if (isSeen) WriteLetters({text, size_t(length)}, *run, line->object);
     return 0;
 }

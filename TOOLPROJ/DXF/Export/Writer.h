@@ -38,6 +38,7 @@ struct DxfWriter {
     std::unordered_map<int32_t, int32_t> groupBlocks; // the number of the block of each group
     bool isClosed = false;                            // the outline of the object that is written
     ShapeClips clips;                                 // shapes are cut; texts stay whole, or are left out
+    std::vector<FixedRect> coloredPlaces;             // of the page, below what comes next
     bool lacksPictures = false, lacksFills = false;   // the file so far
 
     // Of the view, while its drawing is taken over.
@@ -80,9 +81,13 @@ void GiveDrawingBack();
 // Writes an object where the drawing state is that of the object; `kind` is what of it is to be seen.
 void WriteDxfObject(ObjectRef object, int32_t kind);
 
+// For an object that another section writes: what lies above it isn't on bare paper.
+void NoteColored(ObjectRef object);
+
 // Writes an object, or the block of a group and of the groups in it.
 void DrawDxfObject(ObjectRef object);
 void WriteGroupBlock(ObjectRef group);
+void WriteBlockIfGroup(ObjectRef object);
 void WriteGroupInsert(ObjectRef group);
 
 // Procedures of the view.
