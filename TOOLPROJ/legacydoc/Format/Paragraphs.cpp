@@ -4,7 +4,7 @@
 
 namespace {
 constexpr OwnerCode kMark = FourCC("OrPF"), kVersion = FourCC("0001");
-constexpr int32_t kEndSize = 2 * kLegacyEntrySize; // the mark, the version and the length before them
+constexpr int32_t kEndSize = 12; // the mark, the version and the length
 
 struct Format : ParagraphFormat {};
 void Transfer(auto& io, Format& f) {
@@ -54,9 +54,7 @@ LegacyParagraphs ParagraphsOf(const TextObjectInfo& text) {
     return paragraphs;
 }
 
-FieldWriter JoinParagraphs(Bytes others, const LegacyParagraphs& paragraphs) {
-    FieldWriter block;
-    block.Put(others);
+FieldWriter StoreParagraphs(const LegacyParagraphs& paragraphs) {
     FieldWriter own;
     own(paragraphs.first, int16_t(paragraphs.ofStyles.size()), int16_t(paragraphs.formats.size()),
         int16_t(paragraphs.tabSets.size()));
@@ -66,19 +64,19 @@ FieldWriter JoinParagraphs(Bytes others, const LegacyParagraphs& paragraphs) {
         own(paragraphs.tabIntervals[i], int16_t(paragraphs.tabSets[i].size()));
         for (const TabStop& stop : paragraphs.tabSets[i]) own(Stop{stop});
     }
-    own.Skip((kLegacyEntrySize - int64_t(own.Written().size()) % kLegacyEntrySize) % kLegacyEntrySize);
-    return block.Put(own.Written()).Code(kMark).Code(kVersion)(int32_t(own.Written().size()));
+    const auto length = int32_t(own.Written().size());
+    return own.Code(kMark).Code(kVersion)(length);
 }
 
-std::optional<LegacyParagraphs> TakeParagraphs(Bytes& block) {
-    const auto size = int64_t(block.size());
-    FieldReader end(block, false);
+std::optional<LegacyParagraphs> TakeParagraphs(Bytes& bytes) {
+    const auto size = int64_t(bytes.size());
+    FieldReader end(bytes, false);
     OwnerCode mark = 0, version = 0;
     if (size < kEndSize || !end.At(size - kEndSize).Code(mark).Code(version).IsWhole()) return std::nullopt;
     const auto length = end.Get<int32_t>();
     if (mark != kMark || version != kVersion || length < 0 || length > size - kEndSize) return std::nullopt;
-    FieldReader own(block.subspan(size_t(size - kEndSize - length), size_t(length)), false);
-    block = block.first(size_t(size - kEndSize - length));
+    FieldReader own(bytes.subspan(size_t(size - kEndSize - length), size_t(length)), false);
+    bytes = bytes.first(size_t(size - kEndSize - length));
 
     LegacyParagraphs paragraphs;
     int16_t styles = 0, formats = 0, tabSets = 0;

@@ -46,8 +46,9 @@ bool ParseFrameBlock(FieldReader data, FrameBlock& block) {
     return data.IsWhole();
 }
 
-// Six bytes each: a place, a kind and a character.
+// A place, a kind and a character.
 std::vector<TabStop> ParseEntries(FieldReader data) {
+    constexpr int64_t kLegacyEntrySize = 6;
     std::vector<TabStop> entries;
     while (data.Left() >= kLegacyEntrySize) {
         const auto position = data.Get<Fixed>();
@@ -77,15 +78,14 @@ bool ParseLayout(FieldReader& data, LegacyText& text) {
     text.lineWidths = ParseNumbers<int32_t>(data.Part(ruler.lineWidths));
     text.tabStops = ParseEntries(data.Part(ruler.entries[0]));
     Bytes others = data.Take(ruler.entries[1]);
-    text.paragraphs = TakeParagraphs(others);
+    text.paragraphs = TakeParagraphs(others); // where files of earlier versions of this program have them
     text.otherEntries = ParseEntries(data.Over(others));
     const FieldReader extension = data.Part(ruler.extension), frame = data.Part(ruler.frame);
     if (ruler.flags & kTextHasExtension && extension.Size() &&
         !ParseFrameBlock(extension, text.extension.emplace()))
         return false;
     if (frame.Size() && !ParseFrameBlock(frame, text.frame.emplace())) return false;
-    Bytes behind = data.Take(data.Left());
-    if (!text.paragraphs) text.paragraphs = TakeParagraphs(behind);
+    if (Bytes behind = data.Take(data.Left()); !text.paragraphs) text.paragraphs = TakeParagraphs(behind);
     return lines.IsWhole() && starts.IsWhole();
 }
 

@@ -129,8 +129,9 @@ TEST_F(HandOver, FramesOfAChainAreMadeOnceEvenInARing) {
                 size_t(std::search(start, file.end(), tag.begin(), tag.end()) - file.begin()) - 2;
             Put(ruler + 6, FieldWriter()(kTextHasExtension));
             Put(ruler + 32, FieldWriter()(kLinkedFrameSize));
-            Put(DataOf(record) + size_t(record.dataLength - kSpare),
-                FieldWriter()(kTextFlows).At(20)(int16_t(160), previous, next));
+            const size_t end = DataOf(record) + size_t(record.dataLength);
+            const size_t paragraphs = 12 + FieldReader({&file[end - 4], 4}, false).Get<uint32_t>();
+            Put(end - paragraphs - kSpare, FieldWriter()(kTextFlows).At(20)(int16_t(160), previous, next));
         });
     };
     link(3, 0, 4);

@@ -66,7 +66,6 @@ TEST_F(OutAndIn, ShapesKeepTheirOutlinesGroupsAndLooks) {
     }
 }
 
-// The module knows nothing of chosen layers: the host hides the others meanwhile.
 TEST_F(OutAndIn, ChosenLayersAreWrittenAloneAndPagesLieOnEachOther) {
     Play("new 300,200\n fill red\n rectangle 10,10 90,90\n layer new Doors\n rectangle 100,10 190,90\n page "
          "new\n"
@@ -87,6 +86,13 @@ TEST_F(OutAndIn, ChosenLayersAreWrittenAloneAndPagesLieOnEachOther) {
     EXPECT_EQ(seen(), "r--");
     Play("open out.zvs");
     EXPECT_EQ(seen(), "-rr");
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    int layers = 0;
+    for (int32_t i = pages.CountPageLayers({}); i > 0; --i) {
+        const LayerRef layer = pages.GetNthPageLayer({}, i);
+        layers += !pages.IsGridLayer(layer) && !pages.IsGuideLayer(layer);
+    }
+    EXPECT_EQ(layers, 2) << "the others aren't in the file at all";
 }
 
 TEST_F(OutAndIn, WhatIsTransparentShowsNothingOfOtherPages) {

@@ -230,7 +230,7 @@ int32_t CapturePath(int32_t kind, const PathPoint* points, const int32_t* counts
         if (settings.hasMatrix) host->TransformPoints(part.data(), counts[i], &settings.matrix);
     }
     if (kind & kDrawClip) {
-        running->clips.Add(AsPolygons(parts, isCurved));
+        running->clips.Add(AsPolygons(parts, isCurved), settings.nonZeroWinding);
         return 0;
     }
     // The pieces of a line's own shape overlap, and have no holes.

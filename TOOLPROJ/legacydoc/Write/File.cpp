@@ -1,6 +1,4 @@
 // A request to write a file. It is always the Windows form of version 105: plain, without a preview.
-#include <cstdint>
-extern const int32_t* gWanted;
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/NamedFonts.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
@@ -112,11 +110,11 @@ void FillLegacyHeader(LegacyDocState& state) {
     header.formatVersion = kLastVersionWithoutPreview;
 }
 
-bool BuildLegacyDocument(Writer& writer, int32_t scope) {
+bool BuildLegacyDocument(Writer& writer, const ExportFileParams& request) {
     LegacyDocState& state = writer.state;
     writer.progress.ShowProgressText(kTextInitializing);
     if (!host->HasActiveDocument() || !writer.Check(state.ILegacyDocState()) ||
-        !WalkDocumentForLegacy(writer, scope) || !FillFontTable(writer) || !FillColorTable(writer))
+        !WalkDocumentForLegacy(writer, request) || !FillFontTable(writer) || !FillColorTable(writer))
         return false;
     FillLegacyDocRecord(state);
     FillLegacyHeader(state);
@@ -183,8 +181,7 @@ Status WriteLegacyFile(Writer& writer, COutputPipe& pipe) {
 void ExportLegacyDocument(ExportFileParams& request) {
     Writer writer;
     request.result = kFileNotBegun;
-    gWanted = request.layers ? &request.layers[0] : nullptr;
-    if (!BuildLegacyDocument(writer, request.scope)) {
+    if (!BuildLegacyDocument(writer, request)) {
         request.status = writer.errorByte;
         if (writer.errorByte == kTooManyRecords)
             request.message[LoadModuleString(kTextTooManyObjects)

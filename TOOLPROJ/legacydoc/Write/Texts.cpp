@@ -127,8 +127,7 @@ FieldWriter BuildTextData(const TextObjectInfo& text, const StoredValues& stored
     ruler.lineFlags = 2 * entries;
     std::ranges::copy(stored.layout.values44, ruler.values);
     const FieldWriter tabStops = ConvertEntries(stored.tabStops),
-                      others = ConvertEntries(stored.otherEntries),
-                      paragraphs = JoinParagraphs({}, ParagraphsOf(text));
+                      others = ConvertEntries(stored.otherEntries);
     ruler.entries[0] = int32_t(tabStops.Written().size());
     ruler.entries[1] = int32_t(others.Written().size());
 
@@ -143,7 +142,8 @@ FieldWriter BuildTextData(const TextObjectInfo& text, const StoredValues& stored
     for (const auto& [bytes, size] :
          {std::pair(stored.lineFlags, ruler.lineFlags), {stored.lineWidths, ruler.lineWidths}})
         bytes.size() == size_t(size) ? data.Put(bytes) : data.Skip(size);
-    data.Put(tabStops.Written()).Put(others.Written()).Skip(std::max(4 * text.lineCount - 8, 0)).Put(paragraphs.Written());
+    data.Put(tabStops.Written()).Put(others.Written()).Skip(std::max(4 * text.lineCount - 8, 0));
+    data.Put(StoreParagraphs(ParagraphsOf(text)).Written());
     return data;
 }
 

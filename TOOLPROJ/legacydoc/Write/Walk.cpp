@@ -225,22 +225,25 @@ void ListSelected(ObjectRef object, std::vector<ObjectRef>& list) {
             ListSelected(host->GetMember(object, i), list);
 }
 
-} // namespace
-const int32_t* gWanted = nullptr;
-namespace {
+bool IsChosen(LayerRef layer, const ExportFileParams& request) {
+    if (request.scope != kExportLayers || !request.layers) return true;
+    const int32_t* const layers = &request.layers[1];
+    return std::ranges::count(layers, layers + request.layers[0], layer.value) > 0;
+}
+
 // A page's grid and guides are no layers in the file.
-std::vector<ExportedLayer> ListLayers(int32_t scope) {
+std::vector<ExportedLayer> ListLayers(const ExportFileParams& request) {
     std::vector<ExportedLayer> layers;
     for (PageRef page = Pages().GetNthPage(1); page; page = Pages().GetNextPage(page))
         for (int32_t i = 1; i <= Pages().CountPageLayers(page); ++i) {
             const LayerRef layer = Pages().GetNthPageLayer(page, i);
             const int32_t count = Pages().CountLayerObjects(layer);
-            if (scope == kExportLayers && gWanted && std::find(gWanted + 1, gWanted + 1 + gWanted[0], layer.value) == gWanted + 1 + gWanted[0]) continue;
+            if (!IsChosen(layer, request)) continue;
             if (count == 0 && (Pages().IsGridLayer(layer) || Pages().IsGuideLayer(layer))) continue;
             std::vector<ObjectRef> objects;
             for (int32_t k = 1; k <= count; ++k) {
                 const ObjectRef object = Pages().GetNthLayerObject(layer, k);
-                scope == kExportSelection ? ListSelected(object, objects) : objects.push_back(object);
+                request.scope == kExportSelection ? ListSelected(object, objects) : objects.push_back(object);
             }
             layers.push_back({page, layer, std::move(objects)});
         }
@@ -287,21 +290,35 @@ void AddLayerRecord(Writer& writer, LayerRecord record) {
 }
 } // namespace
 
+// With its lines. The bounds that it is drawn in end at the window.
+static bool ReachesOutOf(const FixedRect& window, ObjectRef object) {
+    const int32_t members = host->GetObjectKind(object) == kObjKindGroup ? host->CountMembers(object) : 0;
+    for (int32_t i = 0; i < members; ++i)
+        if (ReachesOutOf(window, host->GetMember(object, i))) return true;
+    if (members) return false;
+    if (host->GetStartArrowhead(object) || host->GetEndArrowhead(object)) return true;
+    FixedRect placed;
+    host->GetObjectPlacedBounds(object, &placed);
+    Fixed width, height;
+    host->GetObjectPenSize(object, &width, &height);
+    const int64_t pen = std::max(width, height);
+    return placed.left - pen < window.left || placed.top - pen < window.top ||
+           placed.right + pen > window.right || placed.bottom + pen > window.bottom;
+}
+
 bool IsClipped(ObjectRef object) {
     const ObjectRef path = host->GetClipPathObject(object);
     if (path == kNoObject) return false;
     const bool isUprightBox = host->GetObjectKind(path) == kObjKindRect &&
                               !host->GetObjectMatrix(path, nullptr) &&
                               !host->GetObjectMatrix(object, nullptr);
-    FixedRect window, drawn;
+    FixedRect window;
     host->GetObjectPlacedBounds(path, &window);
-    host->GetObjectDrawnBounds(object, &drawn);
-    return !isUprightBox || drawn.left < window.left || drawn.top < window.top ||
-           drawn.right > window.right || drawn.bottom > window.bottom;
+    return !isUprightBox || ReachesOutOf(window, object);
 }
 
-bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
-    const std::vector<ExportedLayer> layers = ListLayers(scope);
+bool WalkDocumentForLegacy(Writer& writer, const ExportFileParams& request) {
+    const std::vector<ExportedLayer> layers = ListLayers(request);
     if (layers.size() > kMostLayers) return writer.Check(kTooManyRecords);
     int32_t total = 0;
     PageRef firstPage;
@@ -340,7 +357,7 @@ bool WalkDocumentForLegacy(Writer& writer, int32_t scope) {
             writer.state.docRecord.currentLayerIndex = int16_t(writer.state.layers.Count());
         if (!Pages().IsLayerVisibleOnPage(layer.page, layer.layer)) writer.shownObjects.resize(shownBelow);
         const bool isAlone = std::ranges::count(layers, layer.page, &ExportedLayer::page) == 1;
-        AddLayerRecord(writer, WriteLayerRecord(layer, scope, isAlone));
+        AddLayerRecord(writer, WriteLayerRecord(layer, request.scope, isAlone));
     }
     return !layers.empty() && !writer.errorByte;
 }

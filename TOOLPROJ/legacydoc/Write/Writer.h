@@ -90,8 +90,8 @@ private:
     ObjectDrawState state;
 };
 
-// Walk.cpp: all layers of all pages, or what is selected on them.
-bool WalkDocumentForLegacy(Writer& writer, int32_t scope);
+// Walk.cpp: all layers of all pages, those that were chosen, or what is selected on them.
+bool WalkDocumentForLegacy(Writer& writer, const ExportFileParams& request);
 bool IsClipped(ObjectRef object); // by a path that hides something of it
 
 // Images.cpp, Texts.cpp. False when the object must be drawn instead.

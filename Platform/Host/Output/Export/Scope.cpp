@@ -20,7 +20,7 @@ constexpr struct {
     OwnerCode module;
     const char* scopes;
     const char* usualLayers;
-    bool takesLayers; // else the host hides the others for it
+    bool takesLayers; // is told them, else writes what the host shows
 } kOffers[] = {
     {FourCC("gear"), "page, selection", kAllThatShow, true}, // pictures
     {FourCC("psdx"), "page, selection", kAllThatShow, true},
@@ -93,7 +93,8 @@ ExportScope GivenScope(const std::string& path, std::string& problem) {
         return scope && strcasecmp(scope->c_str(), name) == 0 && scopes.find(name) != std::string::npos;
     };
     if (isWanted("page") && usual != "page") return kExportCurrentPage;
-    if (!scope && usual == "document" && scopes.find("page") != std::string::npos && IsSettingGiven("page")) return kExportCurrentPage;
+    if (!scope && usual == "document" && scopes.find("page") != std::string::npos && IsSettingGiven("page"))
+        return kExportCurrentPage;
     if (!isWanted("selection")) return {};
     if (CountMembers(kSelection) == 0) problem = "Nothing is selected.";
     return kExportSelection;
@@ -101,7 +102,7 @@ ExportScope GivenScope(const std::string& path, std::string& problem) {
 
 ExportedPart::ExportedPart(const ExportScope& scope) {
     State<RenderDefaults>().isSelection = scope.code == kExportSelection;
-    if (scope.layers.empty() || scope.code == kExportLayers) return;
+    if (scope.layers.empty()) return;
     for (const auto& page : CurrentDocument()->pages)
         for (PageLayer& shown : page->layers) {
             before.push_back({page->reference, shown.layer, shown.isVisible});

@@ -23,9 +23,9 @@ ExportScope GivenScope(const std::string& path, std::string& problem);
 // Whether a file of this name gets the whole document and not one page.
 bool HoldsAllPages(const std::string& path);
 
-// While one lives, pages show no other layers than those of the scope, for modules that don't know of them,
-// and previews show the selection alone if that is what is written. Nothing is recorded for undo, and the
-// document isn't changed afterwards.
+// While one lives, pages show the layers of the scope and no others, for modules that don't know of them and
+// for pictures of parts of the page, and previews show the selection alone if that is what is written.
+// Nothing is recorded for undo, and the document isn't changed afterwards.
 class [[nodiscard]] ExportedPart {
 public:
     explicit ExportedPart(const ExportScope& scope);
