@@ -5,6 +5,7 @@
 #include "TOOLPROJ/PDF/Objects/PdfErrors.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Suites.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/PageWalk.h"
+#include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <algorithm>
 #include <ctime>
@@ -63,6 +64,9 @@ bool CPdfDocument::ConvertPage(int32_t number, ExportFileParams&, void*& pageObj
 }
 
 bool CPdfDocument::SavePage(int32_t, void* pageObject) {
+    constexpr double kObjects = 3; // the page, its contents and their length
+    const ReplacedValue counting(
+        objectTable.onWritten, [this, written = 0]() mutable { filter.ShowSavedPart(++written / kObjects); });
     return objectTable.WriteObject(*static_cast<CPdfPageNode*>(pageObject)) && !file.HasFailed();
 }
 

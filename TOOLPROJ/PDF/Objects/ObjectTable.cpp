@@ -7,6 +7,7 @@ bool CPdfObjectTable::WriteObject(CPdfObject& object) {
     if (!object.WriteBody(out)) return false;
     out.StartLine();
     out.WriteTextItem("endobj", true);
+    if (onWritten) onWritten();
     return object.AfterWrite(*this);
 }
 

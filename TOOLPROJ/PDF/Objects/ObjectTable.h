@@ -4,6 +4,8 @@
 
 #include "TOOLPROJ/PDF/Objects/Objects.h"
 
+#include <functional>
+
 class CPdfObjectTable {
 public:
     explicit CPdfObjectTable(TextOutput& out) : out(out) {}
@@ -20,6 +22,8 @@ public:
     bool WriteObject(CPdfObject& object);
     bool WriteAndRelease(CPdfObject& object);
     void Release(CPdfObject& object) { entries[size_t(object.number - 1)].object.reset(); }
+
+    std::function<void()> onWritten; // told after each object
 
     // The objects that are still to be written, the cross-reference table and the trailer.
     bool WriteEnd(const CPdfObject& catalog, const CPdfObject& info);

@@ -76,6 +76,9 @@ public:
     virtual void DrawText(std::string_view, const TextState&, const LineState&, bool /*embedType1*/) {}
     virtual bool DrawImage(DrawPrimitive&) { return true; }
 
+    // For the document, while it saves a page: how much of it is done, from 0 to 1.
+    void ShowSavedPart(double part) { SetExportProgress(int32_t(progress + pageShare * part)); }
+
 protected:
     bool RegisterExport(FileFormatRecord& record) override;
     bool Export(ExportFileParams& request, const void* options) override {
