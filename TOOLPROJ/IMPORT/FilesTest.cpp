@@ -144,9 +144,11 @@ TEST_F(FilesTest, PdfWordsAreTextOnTheirPages) {
 // Gaps in place of blanks, which justified lines have as narrow as letters are spaced out elsewhere.
 TEST_F(FilesTest, GapsThatStandOutAreBlanks) {
     Open("a.pdf", Pdf({"BT /F 10 Tf 20 50 Td [(Two)-150(years)-150(after)] TJ ET",
-                       "BT /F 10 Tf 1.5 Tc 20 50 Td (spaced) Tj ET"}));
+                       "BT /F 10 Tf 1.5 Tc 20 50 Td (spaced) Tj ET",
+                       "BT /F 10 Tf 3 Tc 20 50 Td (Apart) Tj 0 -20 Td (1234) Tj ET"}));
     EXPECT_EQ(Kinds(Imported(0)), "text:Two years after");
     EXPECT_EQ(Kinds(Imported(1)), "text:spaced");
+    EXPECT_EQ(Kinds(Imported(2)), "text:Apart text:1 2 3 4");
 }
 
 TEST_F(FilesTest, WordsWithWideBlanksAreOneTextAndKeepTheirPlaces) {

@@ -13,44 +13,49 @@ bool IsForeignLetter(const fz_text_item& item, const Glyph* glyph) {
 // How far each glyph stands from the one before, in ems; infinite at the start of a line.
 std::vector<double> GapsOf(const fz_text_span& span, const std::vector<const Glyph*>& glyphs) {
     constexpr double kOtherLine = 1;
-    const Point em{span.trm.a, span.trm.b};
+    const double em = std::hypot(double(span.trm.a), double(span.trm.b));
     std::vector<double> gaps(glyphs.size(), INFINITY);
-    const fz_text_item* last = nullptr;
-    double advance = 0;
-    for (size_t i = 0; i < glyphs.size(); ++i) {
-        const fz_text_item& item = span.items[i];
-        if (item.gid < 0) { // a further letter of a ligature
-            gaps[i] = 0;
-            continue;
-        }
-        if (last) {
-            const Point way{item.x - last->x, item.y - last->y};
-            const double gap = way.Along(em) / em.Along(em) - advance;
-            if (std::abs(gap) < kOtherLine && std::abs(way.Across(em)) < kOtherLine * em.Along(em))
-                gaps[i] = gap;
-        }
-        last = &item;
-        advance = glyphs[i] ? glyphs[i]->advance : 0;
+    size_t before = 0;
+    for (size_t i = 1; i < glyphs.size(); ++i) {
+        const fz_text_item &last = span.items[before], &next = span.items[i];
+        gaps[i] = 0;
+        if (next.gid < 0) continue; // a further letter of a ligature
+        const double gap = std::hypot(next.x - last.x, next.y - last.y) / em -
+                           (glyphs[before] ? glyphs[before]->advance : 0);
+        gaps[i] = gap < kOtherLine ? gap : INFINITY;
+        before = i;
     }
     return gaps;
 }
 
+// Whether a line has its letters apart from each other, as some headings. Figures may stand in columns.
+bool IsSpacedOut(std::span<const fz_text_item> items, std::span<const double> gaps, double usual) {
+    constexpr double kEven = 0.03; // ems
+    constexpr size_t kFew = 3;     // letters, which may stand in columns, too
+    size_t letters = 0, even = 0;
+    for (const fz_text_item& item : items) letters += fz_toupper(item.ucs) != fz_tolower(item.ucs);
+    for (const double gap : gaps) even += std::abs(gap - usual) < kEven;
+    return letters > kFew && 2 * letters > items.size() && 4 * even > 3 * gaps.size();
+}
+
 // From which gap on there is a blank: for each glyph that of its line. Justified lines may have narrow ones,
 // which stand out from what lies between the other letters.
-std::vector<double> LeastBlanks(const std::vector<double>& gaps) {
-    constexpr double kAlways = 0.17, kStandsOut = 0.1;
+std::vector<double> LeastBlanks(std::span<const fz_text_item> items, const std::vector<double>& gaps) {
+    constexpr double kMost = 0.17, kStandsOut = 0.1;
     std::vector<double> blanks;
-    for (auto start = gaps.begin(); start != gaps.end();) {
-        const auto end = std::find(start + 1, gaps.end(), INFINITY);
-        std::vector<double> between(start + 1, end);
-        double least = kAlways;
+    for (size_t start = 0; start < gaps.size(); start = blanks.size()) {
+        const auto end = std::find(gaps.begin() + ptrdiff_t(start) + 1, gaps.end(), INFINITY);
+        std::vector<double> between(gaps.begin() + ptrdiff_t(start) + 1, end);
+        double least = kMost;
         if (!between.empty()) {
             const auto middle = between.begin() + std::ssize(between) / 2;
             std::ranges::nth_element(between, middle);
-            least = std::clamp(*middle + kStandsOut, kStandsOut, kAlways);
+            const double usual = *middle;
+            least = std::max(usual, 0.0) + kStandsOut;
+            if (!IsSpacedOut(items.subspan(start, between.size() + 1), between, usual))
+                least = std::min(least, kMost);
         }
-        blanks.insert(blanks.end(), size_t(end - start), least);
-        start = end;
+        blanks.resize(start + between.size() + 1, least);
     }
     return blanks;
 }
@@ -90,7 +95,7 @@ Words WordsOf(fz_context* context, const fz_text_span& span, const fz_matrix& ma
     for (size_t i = 0; isText && i < items.size(); ++i)
         if (items[i].gid >= 0)
             known[i] = &glyphs.Of(span.font, items[i], i + 1 < items.size() && items[i + 1].gid < 0);
-    const std::vector<double> gaps = GapsOf(span, known), leastBlanks = LeastBlanks(gaps);
+    const std::vector<double> gaps = GapsOf(span, known), leastBlanks = LeastBlanks(items, gaps);
     const std::vector<bool> isForeign = isText && glyphs.HasSigns(span.font)
                                             ? std::vector<bool>(items.size(), true)
                                             : InForeignWords(items, known, gaps, leastBlanks);
