@@ -7,13 +7,13 @@
 #include <algorithm>
 
 namespace {
-// A button with pictures shows the one for its value, and another while it is pressed.
+// Its value is what its dialog says: a push button that stands for something that is on or off has no look of
+// its own for that, but other pictures.
 class ButtonItem : public DialogItem {
 public:
     using DialogItem::DialogItem;
-    double value = 0; // as its owner says
     double GetValue() const override { return value; }
-    void SetValue(double now) override { value = now; }
+    void SetValue(double newValue) override { value = newValue; }
 
     void TakeCommand(int code) override {
         if (code != BN_CLICKED) return;
@@ -46,19 +46,22 @@ public:
 protected:
     virtual void Click() {}
 
+    virtual HBITMAP Picture() const { return normal; }
+
     void ShowPicture() const {
-        const double value = GetValue();
-        const HBITMAP picture = value == 2 && mixed ? mixed : value != 0 && pressed ? pressed : normal;
+        const HBITMAP picture = Picture();
         if (!picture) return;
         SetWindowLongA(control, GWL_STYLE, GetWindowLongA(control, GWL_STYLE) | BS_BITMAP);
         SendMessageA(control, BM_SETIMAGE, IMAGE_BITMAP, LPARAM(picture.Number()));
     }
 
-private:
     HBITMAP normal, pressed, mixed;
+
+private:
+    double value = 0;
 };
 
-// What is on, off or mixed; a click turns it over.
+// What is on, off or mixed, with a picture for each; a click turns on what isn't wholly on.
 class CheckItem : public ButtonItem {
 public:
     using ButtonItem::ButtonItem;
@@ -69,6 +72,10 @@ public:
     }
 
 protected:
+    HBITMAP Picture() const override {
+        const double value = GetValue();
+        return value == 2 && mixed ? mixed : value != 0 && pressed ? pressed : normal;
+    }
     void Click() override { SetValue(GetValue() != 1); }
 };
 

@@ -239,6 +239,39 @@ TEST_F(HostDialogs, ItemsTakeTheirValuesAsWords) {
     });
 }
 
+TEST_F(HostDialogs, ABoxIsPressedUntilItSaysWhatWasAsked) {
+    Run([](HWND dialog) {
+        const auto give = [&](int32_t item, const char* word) {
+            events.clear();
+            EXPECT_EQ(GiveItemValue(GetDlgItem(dialog, item), "Item", word), "");
+            return events.size();
+        };
+        for (const int before : {0, 1, 2})
+            for (const auto& [word, value] : {std::pair("yes", 1), {"no", 0}}) {
+                SetDialogItemValue(dialog, kCheck, before);
+                give(kCheck, word);
+                EXPECT_EQ(GetDialogItemValue(dialog, kCheck), value) << "half set is 2; it was " << before;
+            }
+        EXPECT_NE(GiveItemValue(GetDlgItem(dialog, kCheck), "Item", "3"), "");
+        EXPECT_EQ(give(kPlainButton, "yes"), 1u);
+        SetDialogItemValue(dialog, kPlainButton, 1); // it stands for something that is on now
+        EXPECT_EQ(give(kPlainButton, "yes"), 0u);
+        EXPECT_EQ(give(kPlainButton, "no"), 1u);
+    });
+}
+
+TEST_F(HostDialogs, AListThatOffersWordsTakesAny) {
+    Run([](HWND dialog) {
+        const HWND list = GetDlgItem(dialog, kCombo);
+        EXPECT_NE(GiveItemValue(list, "Size", "second"), "");
+        host->AddComboBoxItem(dialog, kCombo, {}, 0, 0, 0, 0);
+        host->AddDialogItemEntry(dialog, kCombo, "2nd");
+        host->AddDialogItemEntry(dialog, kCombo, "2St");
+        SetDialogItemText(dialog, kCombo, "2st");
+        EXPECT_EQ(GiveItemValue(GetDlgItem(dialog, kCombo), "Word", "second"), "");
+    });
+}
+
 TEST_F(HostDialogs, ATextShowsTheAmpersandsOfANameInIt) {
     Run([](HWND dialog) {
         constexpr int32_t kLabel = 99;

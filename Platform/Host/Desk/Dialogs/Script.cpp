@@ -40,7 +40,7 @@ bool Choose(HWND dialog, int32_t item, const std::string& value) {
 // The items that the host draws are set as if they had been dragged there.
 bool SetByHand(HWND dialog, int32_t item, double value) {
     if (!IsWindowEnabled(GetDlgItem(dialog, item)) || !FindItem(dialog, item)) return false;
-    SetFocus(GetDlgItem(dialog, item)); // what was typed before is taken
+    SetFocus(GetDlgItem(dialog, item)); // so the field before it takes what was typed
     SetDialogItemValue(dialog, item, value);
     SendDialogMessage(dialog, item, kMsgDialogItemChanged, nullptr);
     HitItem(dialog, item);
@@ -96,28 +96,33 @@ bool TypeInto(HWND dialog, int32_t item, const std::string& value) {
     return isTyped;
 }
 
+// A box may first go through another state. A button that only does something has none.
+bool PressUntil(HWND dialog, int32_t item, double value) {
+    const LONG kind = GetWindowLongA(GetDlgItem(dialog, item), GWL_STYLE) & 0xF;
+    const bool isBox = kind != BS_PUSHBUTTON && kind != BS_DEFPUSHBUTTON;
+    for (int presses = 0; presses < (isBox ? 2 : 1) && GetDialogItemValue(dialog, item) != value; ++presses)
+        if (!person::Click(dialog, item)) return false;
+    return !isBox || GetDialogItemValue(dialog, item) == value;
+}
+
 bool GiveValue(HWND dialog, int32_t item, const std::string& value) {
     const HWND control = GetDlgItem(dialog, item);
     const std::string kind = ClassOf(control);
     if (HasField(control)) return TypeInto(dialog, item, value);
     if (kind == "ComboBox") return Choose(dialog, item, value);
     const double number = strcasecmp(value.c_str(), "yes") == 0 ? 1 : std::atof(value.c_str());
-    if (kind == "Button") {
-        for (int presses = 0; presses < 2 && GetDialogItemValue(dialog, item) != number; ++presses)
-            if (!person::Click(dialog, item)) return false;
-        return true;
-    }
+    if (kind == "Button") return PressUntil(dialog, item, number);
     return SetByHand(dialog, item, number);
 }
 
-// Other words than yes and no for a box, or letters where a number stands. Its range is checked by the
+// Other words than yes and no for a box, or letters where a number is wanted. Its range is checked by the
 // dialog, since some fields take units.
-bool HasWrongKind(const KnownSetting& setting, const std::string& value) {
-    const auto hasDigit = [](const std::string& text) {
-        return text.find_first_of("0123456789") != std::string::npos;
-    };
-    const bool isChecked = setting.values == "yes, no" || hasDigit(setting.usual);
-    return !value.empty() && !hasDigit(value) && isChecked && !WhyUnfit(setting, value).empty();
+bool HasWrongKind(HWND control, const KnownSetting& setting, const std::string& value) {
+    const std::shared_ptr<DialogItem> item = FindItem(control);
+    const NumberRange range = item ? item->GetRange() : NumberRange{};
+    const bool hasDigit = value.find_first_of("0123456789") != std::string::npos;
+    const bool isChecked = setting.values == "yes, no" || range.minimum != range.maximum;
+    return !value.empty() && !hasDigit && isChecked && !WhyUnfit(setting, value).empty();
 }
 
 // Some dialogs give the button a number of their own.
@@ -233,7 +238,8 @@ std::string GiveItemValue(HWND control, const std::string& name, const std::stri
         if (setting.values.empty()) return '"' + setting.name + "\" takes no value: a click opens it.";
         if (const std::string why = WhyOutOfRange(control, setting.name, value); !why.empty()) return why;
     }
-    if (!HasWrongKind(setting, value) && GiveValue(GetParent(control), setting.item, value)) return "";
+    if (!HasWrongKind(control, setting, value) && GiveValue(GetParent(control), setting.item, value))
+        return "";
     if (!IsWindowEnabled(control)) return '"' + name + "\" is dimmed.";
     if (HasField(control) && !TypingFor(control, value)) return WhyNotTyped(value);
     if (HasRefusedChoice(GetParent(control), setting.item)) return '"' + value + "\" is dimmed.";
