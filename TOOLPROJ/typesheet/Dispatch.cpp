@@ -132,6 +132,10 @@ int32_t DispatchToolCall() {
     case kMsgShowMenuCommandHelp:
         ShowTypeCommandHelp(ParamsAs<MenuCommand>().command);
         break;
+    case kMsgUpdatePalette: // also after what tells nobody, such as undo, Find or another module's change
+        if (AreAttributesOutdated() && !HasUnappliedEntries())
+            host->SendNotification(kNotifyTextStyleApplied, nullptr);
+        break;
     case kMsgGetPaletteWindow:
         ProvideTypePalette(ParamsAs<PaletteWindowRequest>());
         break;

@@ -21,6 +21,14 @@ enum TypeCommand : int32_t {
 
 enum PreferenceNumber : int32_t { kPrefAttributes = 1, kPrefPlacement = 2, kPrefKerningStep = 3 };
 
+// What the attributes of an edited text depend on.
+struct GatheringPlace {
+    EditStamp stamp{};
+    ObjectRef edited;
+    int32_t selectionStart = 0, selectionEnd = 0;
+    bool operator==(const GatheringPlace&) const = default;
+};
+
 // The palette and the rulers keep their own state.
 struct TypeModuleRecord {
     HandlerRef styleUndoHandler, orientationUndoHandler;
@@ -29,6 +37,7 @@ struct TypeModuleRecord {
     bool applyingTypeOptions = false;
     bool captureTabs = false;        // gathering also fills storedTabs
     std::vector<uint8_t> storedTabs; // a TabSet
+    GatheringPlace gatheredAt;       // the latest time for the palette and the bars
     AnyBlock linkTexts[2];           // of the latest gathering
 };
 extern TypeModuleRecord typeModule;

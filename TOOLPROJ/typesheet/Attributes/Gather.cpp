@@ -94,19 +94,6 @@ bool CollectSelectionAttributes(ObjectRef object, Gathered& all) {
     return true;
 }
 
-} // namespace
-bool SelectionHasText() {
-    const auto isText = [](ObjectRef object, void*) -> int32_t {
-        if (host->GetObjectKind(object) != kObjKindTool) return host->GetObjectKind(object) == kObjKindText;
-        TextSelectionStyleParams answer{};
-        answer.object = object;
-        host->SendObjectMessage(object, kMsgGetTextSelectionStyle, &answer);
-        return answer.answered;
-    };
-    return HasSelectedObjects() && host->ForEachNestedObject(kSelection, isText, nullptr);
-}
-
-namespace {
 Gathered FromObjects(TypeAttributes& attributes) {
     Gathered all;
     if (!CollectSelectionAttributes(kSelection, all) || all.isFirst)
@@ -241,6 +228,17 @@ void ReadLinkTexts(TypeAttributes& attributes, const Gathered& all) {
 }
 } // namespace
 
+bool SelectionHasText() {
+    const auto isText = [](ObjectRef object, void*) -> int32_t {
+        if (host->GetObjectKind(object) != kObjKindTool) return host->GetObjectKind(object) == kObjKindText;
+        TextSelectionStyleParams answer{};
+        answer.object = object;
+        host->SendObjectMessage(object, kMsgGetTextSelectionStyle, &answer);
+        return answer.answered;
+    };
+    return HasSelectedObjects() && host->ForEachNestedObject(kSelection, isText, nullptr);
+}
+
 void GatherTypeAttributes(TypeAttributes& attributes, bool fromStyles) {
     attributes.ClearChangesAndReferences();
     if (!hostGlobals->currentView) return;
@@ -264,11 +262,23 @@ bool IsTextSelected() {
     return EditedText() || SelectionHasText() || AskEditor().answered;
 }
 
+static GatheringPlace PresentPlace() {
+    const TextRecord* const text = EditedText();
+    return text ? GatheringPlace{host->GetEditStamp(), EditedObject(), text->selectionStart,
+                                 text->selectionEnd}
+                : GatheringPlace{host->GetEditStamp(), kNoObject};
+}
+
+bool AreAttributesOutdated() {
+    return typeModule.gatheredAt != PresentPlace();
+}
+
 TypeAttributes& GatherCurrentAttributes() {
     const ReplacedValue captures(typeModule.captureTabs, true);
     TypeAttributes attributes = GetCurrentTypeAttributes();
     attributes.styleValid = 0;
     GatherTypeAttributes(attributes, false);
+    typeModule.gatheredAt = PresentPlace();
     return GetCurrentTypeAttributes() = attributes;
 }
 

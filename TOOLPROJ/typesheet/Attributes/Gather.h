@@ -12,10 +12,16 @@ void GatherTypeAttributes(TypeAttributes& attributes, bool fromStyles);
 
 // Whether there is text for which that would be: edited, in selected objects, or in another module's editor.
 bool IsTextSelected();
+
+// Whether selected objects have text. Without any, attributes are those of new texts: who has just drawn a
+// path chooses the size of the words that come onto it.
 bool SelectionHasText();
 
 // The current attributes anew from the selection, with its tabs.
 TypeAttributes& GatherCurrentAttributes();
+
+// Whether the document or the caret's place has changed since. Selections of objects are told of at once.
+bool AreAttributesOutdated();
 
 // The tabs of the latest gathering under captureTabs, as the bytes of a TabSet; empty when there were none.
 std::span<const uint8_t> GetStoredTabs();

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/typesheet/Attributes/Kerning.h"
 
+#include "TOOLPROJ/typesheet/Attributes/Gather.h"
 #include "TOOLPROJ/typesheet/Attributes/Targets.h"
 #include "TOOLPROJ/typesheet/NamedChange.h"
 
@@ -62,7 +63,7 @@ void AdjustKerning(Fixed amount) {
         AdjustAtCaret(text, amount);
     else if (text)
         ApplyToEditedText(change);
-    else if (HasSelectedObjects())
+    else if (SelectionHasText())
         ApplyToSelectedObjects(change);
     else
         ApplyToEditor(change);

@@ -58,6 +58,54 @@ TEST_F(Targets, ThePaletteFollowsTheCaretOnAPath) {
     EXPECT_EQ(Shown(201), "12");
 }
 
+// Each act comes from outside the palette and the bar.
+TEST_F(Targets, ThePaletteAndTheBarFollowWhatOthersDoOnAPath) {
+    TypeOnPath();
+    Play("key control+a\nmenu \"Text > Style > Bold\"");
+    EXPECT_TRUE(IsPressed(1120));
+    Play("in document press 1120");
+    EXPECT_EQ(OnPath(0).face, 0);
+    Play("undo");
+    EXPECT_TRUE(IsPressed(1120));
+    Play("menu \"Text > Size > Larger\"");
+    EXPECT_EQ(Shown(201), "13");
+    Play("key right\nmenu \"Text > Style > Italic\""); // for what is typed next
+    EXPECT_TRUE(IsPressed(1121));
+
+    Play("key escape\ntool ARRW\nin Type Size=18; press Apply\nundo");
+    EXPECT_EQ(Shown(201), "13");
+    Play("redo");
+    EXPECT_EQ(Shown(201), "18");
+}
+
+TEST_F(Targets, WhatIsEnteredStaysThroughOtherChanges) {
+    Play("fill #204080\noval 100,100 200,200\nin Type Size=30\nmenu \"Bring to Front\"\nfill red\n"
+         "in Type press Apply\ntext 300,300 One");
+    EXPECT_EQ(StyleAt(0, 1).size, 30);
+}
+
+// Who writes along a path draws it first.
+TEST_F(Targets, WhatIsChosenWhileAShapeIsSelectedIsForNewTexts) {
+    MakeStyle();
+    for (const auto& [acts, size, face] : {std::tuple("in Type Size=30; press Apply", 30, 0),
+                                           {"in document 1118=18; key return", 18, 0},
+                                           {"in Type Style=\"C - Loud\"; press Apply", 20, int(kFaceBold)}}) {
+        Play(std::string("tool ARRW\nselect none\noval 100,250 400,550\n") + acts +
+             "\ntool \"Path Text\"\nclick 250,250\ntype badge\nkey escape");
+        EXPECT_EQ(OnPath(0).size, size) << acts;
+        EXPECT_EQ(OnPath(0).face, face) << acts;
+    }
+}
+
+TEST_F(Targets, TheColourButtonsWorkForTextsOnPathsAndInGroups) {
+    TypeOnPath();
+    Play("key escape\ntool ARRW\nanswer 2\nin document press 1150");
+    EXPECT_EQ(OnPath(0).fill, AttributeRef{2});
+    Play("select none\ntext 100,100 One\nrectangle 90,90 110,110\nselect 105,108 91,91\nmenu Group\n"
+         "answer 2\nin document press 1150\nselect none\nrectangle 10,10 20,20");
+    EXPECT_NE(FailureOf("in document press 1150"), "") << "a shape alone has no letters";
+}
+
 TEST_F(Targets, LettersOnAPathKeepTheirSizeWhenTheyReturnToTheBaseline) {
     TypeOnPath();
     Play("key escape\ntool ARRW\nin document press 1128");

@@ -1,7 +1,6 @@
 // The buttons for the colours of a text's letters, its background and its frame, and for the frame's line.
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
-#include "TOOLPROJ/typesheet/Attributes/Gather.h"
 #include "TOOLPROJ/typesheet/Attributes/Targets.h"
 #include "TOOLPROJ/typesheet/Bar/Items.h"
 #include "TOOLPROJ/typesheet/NamedChange.h"
@@ -31,15 +30,20 @@ ObjectRef KeepTargets(int16_t operation) {
     return EditedText() ? EditedObject() : kSelection;
 }
 
-// Texts of the host and on paths. A group with a locked member stays as it is.
-template <class Change> void ChangeTexts(ObjectRef object, const Change& change) {
+// Texts of the host and on paths.
+int32_t TakesColours(ObjectRef object, void* = nullptr) {
     const int16_t kind = host->GetObjectKind(object);
+    return kind == kObjKindText ||
+           (kind == kObjKindTool && OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kPathText);
+}
+
+// A group with a locked member stays as it is.
+template <class Change> void ChangeTexts(ObjectRef object, const Change& change) {
     if (object != kSelection && host->IsObjectLocked(object)) return;
-    for (int32_t i = 0; kind == kObjKindGroup && i < host->CountMembers(object); i++)
+    const bool isGroup = host->GetObjectKind(object) == kObjKindGroup;
+    for (int32_t i = 0; isGroup && i < host->CountMembers(object); i++)
         ChangeTexts(host->GetMember(object, i), change);
-    if (kind != kObjKindText &&
-        (kind != kObjKindTool || OwnerCode(host->GetObjectInfo(object, kInfoOwner)) != kPathText))
-        return;
+    if (!TakesColours(object)) return;
     host->InvalidateObject(object, true);
     change(object);
     host->InvalidateObject(object, true);
@@ -98,7 +102,7 @@ void ApplyTextColour(const Colour& colour, BarItem button) {
 bool CanColour(ObjectRef text) {
     if (text != kNoObject) return true;
     if (!HasSelectedObjects()) return !host->ColourButtonsBlocked();
-    return SelectionHasText();
+    return host->ForEachNestedObject(kSelection, TakesColours, nullptr);
 }
 
 void UpdateColourButton(RulerToolBar& buttons, BarItem button, AttributeRef fill) {

@@ -206,6 +206,12 @@ void SaveTypePaletteState() {
     if (palette.paletteWindow) host->SaveWindowState(palette.paletteWindow, kToolCodeTypesheet, kWindowId, 0);
 }
 
+bool HasUnappliedEntries() {
+    const TypeAttributes& attributes = GetCurrentTypeAttributes();
+    return palette.panel &&
+           (attributes.charChanged || attributes.HasParagraphChanges() || attributes.styleChanged);
+}
+
 void FillAllPages() {
     for (int16_t i = 0; i < kPageCount; i++)
         if (palette.pages[i]) FillPalettePage(GetCurrentTypeAttributes(), palette.pages[i], PalettePage(i));

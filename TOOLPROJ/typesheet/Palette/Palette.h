@@ -10,6 +10,7 @@ void CloseTypePalette();
 void ProvideTypePalette(PaletteWindowRequest& request); // makes it off screen
 void RestoreTypePalette();                              // when it was open as the application quit
 void SaveTypePaletteState();
+bool HasUnappliedEntries(); // which are lost when the palette is filled anew
 
 // For the palette's own parts.
 enum PalettePage : int16_t {

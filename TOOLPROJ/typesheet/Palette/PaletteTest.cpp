@@ -38,6 +38,17 @@ TEST_F(Palette, ChangesTheSizeOfMixedTextAndNothingElse) {
     EXPECT_EQ(FormatAt(9).justification, kAlignRight);
 }
 
+TEST_F(Palette, APressOnWhatIsHalfSetSetsIt) {
+    Select(0, 3);
+    Play("in Type press Bold; press Apply; tab Hyphens; \"Hyphenation on\"=yes; press Apply");
+    Select(0, 13);
+    Play("in Type tab Character; press Bold; press Apply; tab Hyphens; \"Hyphenation on\"=yes; press Apply");
+    for (const int32_t position : {0, 4, 9}) {
+        EXPECT_EQ(StyleAt(position).face, kFaceBold) << position;
+        EXPECT_TRUE(FormatAt(position).flags & kParagraphHyphenate) << position;
+    }
+}
+
 TEST_F(Palette, TheRowOfTheChosenPageComesToTheFront) {
     const HWND palette = host->FindPaletteWindow(FourCC("type"), 0);
     HWND bar = GetWindow(palette, GW_CHILD);

@@ -139,15 +139,11 @@ TEST_F(Ruler, AutomaticLeadingIsSteppedFromWhatSuitsTheSize) {
 }
 
 TEST_F(Ruler, APartlyBoldSelectionIsNotPlain) {
-    const HWND bar = GetWindow(GetDlgItem(host->GetDocumentWindow(), 8), GW_CHILD);
-    const auto isPlain = [&] {
-        return SendMessageA(GetDlgItem(bar, 2300), TB_ISBUTTONCHECKED, 1119, 0) != 0;
-    };
     Select(0, 1);
-    EXPECT_TRUE(isPlain());
+    EXPECT_TRUE(IsPressed(1119));
     Play("in document press 1120");
     Select(0, 5);
-    EXPECT_FALSE(isPlain());
+    EXPECT_FALSE(IsPressed(1119));
 }
 
 // The letters round the caret are plain.

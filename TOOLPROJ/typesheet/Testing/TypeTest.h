@@ -70,6 +70,12 @@ protected:
         return text;
     }
 
+    // A button of the ruler's bar.
+    static bool IsPressed(int button) {
+        const HWND bar = GetWindow(GetDlgItem(host->GetDocumentWindow(), 8), GW_CHILD);
+        return SendMessageA(GetDlgItem(bar, 2300), TB_ISBUTTONCHECKED, WPARAM(button), 0) != 0;
+    }
+
     // All that undo has to bring back: the texts' stored data and bounds, and the live styles.
     static std::string Snapshot() {
         std::string bytes;

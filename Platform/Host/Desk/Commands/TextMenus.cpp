@@ -128,7 +128,7 @@ void Apply(const char* name, ApplyTextStyleParams change) {
                                                           : StyleEditedText(name, apply);
     }
     if (SendToolEvent(kMsgApplyTextStyle, &change))
-        return SendNotification(kNotifyTextStyleApplied, nullptr), void();
+        return SendNotification(kNotifyTextStyleApplied, nullptr); // also when it is for what is typed next
     bool hasText = false;
     Change(name, [&] {
         // The handles of a group stand elsewhere once its texts have grown.

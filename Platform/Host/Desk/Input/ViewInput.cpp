@@ -1,6 +1,5 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 
-#include "Core/API/TextEvents.h"
 #include "Core/API/Drawing.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Desk/Commands/Desk.h"
@@ -131,15 +130,22 @@ void Move() {
 struct ShownInPalettes {
     std::vector<ObjectRef> selected;
     EditStamp stamp{};
+    ObjectRef edited = kNoObject;
+    int32_t caret = 0, selectionEnd = 0;
     bool operator==(const ShownInPalettes&) const = default;
 };
 
+// They hear of each act that changed something, undo and redo among them, so that no command needs to tell
+// them.
 void UpdatePalettes() {
     ShownInPalettes now{SelectedObjects(), GetEditStamp()};
+    if (const ViewRecord* view = hostGlobals->currentView; view && view->text) {
+        now.edited = view->editedObject;
+        now.caret = view->text->selectionStart;
+        now.selectionEnd = view->text->selectionEnd;
+    }
     if (now == State<ShownInPalettes>()) return;
-    const bool wasUndone = now.stamp.words[1] != State<ShownInPalettes>().stamp.words[1];
     State<ShownInPalettes>() = std::move(now);
-    if (wasUndone) SendNotification(kNotifyTextStyleApplied, nullptr);
     for (const int16_t module : LoadedModules()) CallTool(module, nullptr, kMsgUpdatePalette, nullptr);
 }
 
