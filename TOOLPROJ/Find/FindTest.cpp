@@ -329,6 +329,39 @@ TEST_F(Find, FindsAndChangesTextOnAPath) {
     EXPECT_EQ(PathText(), "cat xx cats x cat") << "each change is one step";
 }
 
+TEST_F(Find, ChangeLeavesTheTextAloneWhereTheUserHasSetTheCaret) {
+    Play("text 50,50 \"the cat sat on the mat\"\nline 100,100 500,100\ntool \"Path Text\"\nclick 100,100\n"
+         "type \"the cat sat on the mat\"\nkey escape\ntool ARRW\nselect none\n"
+         "in Find Find=cat \"Change To\"=dog; press Find\nkey right\nkey right\nin Find Change");
+    const std::string before = Texts();
+    EXPECT_EQ(before, "the cat sat on the mat|the cat sat on the mat|");
+    Play("key escape\nselect 200,100\nin Find press Find\nkey right\nkey right\nin Find Change");
+    EXPECT_EQ(Texts(), before);
+    Play("in Find Find=mat; press Find; Change"); // the search goes on as if nothing had been tried
+    EXPECT_EQ(PathText(), "the cat sat on the dog");
+}
+
+TEST_F(Find, GoesOnToATextThatCanBeEdited) {
+    Play("text 50,50 \"a cat and a cat\"\nmenu Lock\nselect none\npage new\ntext 50,90 \"my cat\"\n"
+         "select none\npage 1\nin Find Find=cat \"Change To\"=dog");
+    EXPECT_EQ(Next(), "3-6");
+    Play("in Find Change");
+    EXPECT_EQ(Texts(), "a cat and a cat|my dog|");
+}
+
+TEST_F(Find, SizesKeepTheirFractions) {
+    Play(
+        "text 50,50 \"ab ab\"\nselect none\nin Find 1050=yes Find=ab \"Change To\"=cd 1080=10.5; press Find; "
+        "Change\nkey escape\nselect none\nin Find Clear Find= \"Change To\"= 1077=10");
+    EXPECT_EQ(Next(), "Search complete");
+    Play("in Find 1077=10.5");
+    EXPECT_EQ(Next(), "0-2");
+    Play("document new\ndocument 1"); // which shows the settings of the document anew
+    char size[20];
+    host->GetDialogItemText(host->FindPaletteWindow(kFind, 0), 1077, size, sizeof size);
+    EXPECT_STREQ(size, "10.5");
+}
+
 // Steps keep little more of a text than what they change, and rest on each other.
 TEST_F(Find, ChangesMixedWithOthersAreUndoneAndRedoneToThePixel) {
     Play("text 50,50 \"a cat, the cat\"\n tool TEXT\n drag 50,100 200,120\n"

@@ -11,6 +11,7 @@ constexpr uint8_t kFaces[] = {kFaceBold,    kFaceItalic,    kFaceUnderline,
 constexpr int32_t kFaceCount = std::size(kFaces);
 constexpr int32_t kFirstStylePicture = 211; // for each face one released and one pressed
 constexpr double kLargestSize = 1000;
+constexpr int32_t kTwoDecimals = 100;
 
 int32_t AddFontName(const FontNameRecord* font, void* area) {
     PascalString name;
@@ -34,7 +35,7 @@ void ShowAttributes(int32_t fontItem, int16_t font, int32_t sizeItem, double siz
                     uint32_t face) {
     PascalString name = {}, number = {};
     if (font) host->GetRequestedFontName(font, name);
-    if (size != 0) host->FormatNumber(size, number, 0);
+    if (size != 0) host->FixedToPascalString(host->ConvertDoubleToFixed(size), number, kTwoDecimals);
     host->SetDialogItemText(Palette(), fontItem, std::string(name + 1, name + 1 + *name).c_str());
     host->SetDialogItemText(Palette(), sizeItem, std::string(number + 1, number + 1 + *number).c_str());
     for (int32_t i = 0; i < kFaceCount; ++i) SetValue(firstStyle + i, (face & kFaces[i]) != 0);

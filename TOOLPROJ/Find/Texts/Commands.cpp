@@ -39,8 +39,8 @@ void RestartIfDue() {
 // Selects it in the current candidate; false when that can't be edited.
 bool ShowMatch(Range match) {
     const ObjectRef object = search.CurrentCandidate();
-    if (!search.matchShown) ShowPageOf(object);
     if (host->IsObjectEditLocked(object)) return false;
+    if (!search.matchShown) ShowPageOf(object);
     if (IsToolTextObject(object)) {
         const PathTexts paths;
         if (paths) paths->SelectCurveText(object, match.start, match.end - match.start);
@@ -59,10 +59,10 @@ void ApplyChangeAttributes(TextRecord& text, const TextFindSettings& settings) {
     if (!settings.HasChangeAttributes()) return;
     TextStyle& style = hostGlobals->pendingTextStyle;
     style.font = settings.changeFont;
-    style.SetSize(Fixed(settings.changeSize * kFixedOne));
+    style.SetSize(host->ConvertDoubleToFixed(settings.changeSize));
     style.face = uint8_t(settings.changeStyle);
-    hostGlobals->pendingTextStyleMask =
-        (settings.changeFont ? kCharFont : 0) | (style.size ? kCharSize : 0) | (style.face ? kApplyFace : 0);
+    hostGlobals->pendingTextStyleMask = (settings.changeFont ? kCharFont : 0) |
+                                        (style.Size() ? kCharSize : 0) | (style.face ? kApplyFace : 0);
     const ReplacedValue wholeFace(hostGlobals->styleKeepBits, 0);
     host->ApplyPendingStyleToText(kWithCurrentAttributes, nullptr, 0, &text);
 }
@@ -87,7 +87,8 @@ int16_t FontBesideSelectedSign(TextRecord& text) {
 }
 
 // One undoable change of the edited text, which is left to be laid out. Without a replacement the selection
-// gets the attributes, and without those it is deleted. What has come of it stays selected.
+// gets the attributes, and without those it is deleted. What has come of it stays selected. A caret, which
+// the user has set somewhere since the match was shown, changes nothing.
 void ReplaceSelection(const std::string& replacement) {
     TextRecord& text = *EditedText();
     const TextFindSettings& settings = GetTextFindSettings();
@@ -117,24 +118,24 @@ void ReplaceSelection(const std::string& replacement) {
     change.End();
 }
 
-void ReplaceSelectedPathText(std::string replacement) {
+// False when nothing is selected, or there is no room for it.
+bool ReplaceSelectedPathText(std::string replacement) {
     const PathTexts paths;
-    if (!paths) return;
+    if (!paths) return false;
     const UndoGroup oneStep;
     if (!IsInAllSets(replacement))
         replacement = ToUTF8(gdi::Decode(replacement, GetTextFindSettings().changeSet));
-    paths->ReplaceCurveText({}, replacement.empty() ? nullptr : replacement.c_str(), -1,
-                            int32_t(replacement.size()));
+    return paths->ReplaceCurveText({}, replacement.empty() ? nullptr : replacement.c_str(), -1,
+                                   int32_t(replacement.size())) == kNoError;
 }
 
 // Its editing begins and ends for each match, as one step with the change.
 void ChangePathTextMatch(Range match, const std::string& replacement) {
     UndoableChange change(LoadResString(kTextUndoChange), LoadResString(kTextRedoChange));
     if (change.Refusal() || !ShowMatch(match)) return;
-    if (IsPathTextActive() && (!replacement.empty() || !GetTextFindSettings().HasChangeAttributes())) {
-        ReplaceSelectedPathText(replacement);
+    if (IsPathTextActive() && (!replacement.empty() || !GetTextFindSettings().HasChangeAttributes()) &&
+        ReplaceSelectedPathText(replacement))
         search.textPos = match.start + CountLetters(replacement, GetTextFindSettings().changeSet);
-    }
     search.LeaveFoundText(true);
     change.End();
 }
@@ -171,8 +172,8 @@ void FindCommand() {
     const TextFindSettings settings = GetTextFindSettings();
     const std::string pattern = ApplyEscapes(settings.findText, settings.findSet);
     std::optional<Range> match = search.SearchText(pattern);
-    while (match && host->IsObjectEditLocked(search.CurrentCandidate())) match = search.SearchText(pattern);
-    const bool isShown = match && ShowMatch(*match);
+    while (match && !ShowMatch(*match)) match = search.SearchText(pattern); // that one can't be edited
+    const bool isShown = match.has_value();
     if (isShown) search.matchShown = true;
     if (isShown && EditedText()) host->RevealTextSelection(EditedText());
     // Without a replacement they take away what is found.
@@ -189,8 +190,8 @@ void ChangeCommand() {
         host->RelayoutText(EditedText());
         host->InvalidateTextArea(EditedText(), kAllLines, kAllLines, nullptr, kRedrawText);
         if (EditedText()) host->RevealTextSelection(EditedText());
-    } else if (IsPathTextActive() && (!replacement.empty() || !GetTextFindSettings().HasChangeAttributes())) {
-        ReplaceSelectedPathText(replacement);
+    } else if (IsPathTextActive() && (!replacement.empty() || !GetTextFindSettings().HasChangeAttributes()) &&
+               ReplaceSelectedPathText(replacement)) {
         const TextFindSettings& settings = GetTextFindSettings();
         search.textPos += CountLetters(replacement, settings.changeSet) -
                           CountLetters(ApplyEscapes(settings.findText, settings.findSet), settings.findSet);

@@ -45,11 +45,17 @@ static std::string FaceOf(int16_t font) {
     return gdi::FaceOfName({name + 1, name + 1 + name[0]});
 }
 
+// Sizes are shown, and typed, with two decimals.
+static bool HasSize(const TextStyle& style, double size) {
+    constexpr double kUnseen = 0.005;
+    return std::abs(host->ConvertFixedToDouble(style.Size()) - size) < kUnseen;
+}
+
 bool RunHasAttributes(const TextStyle& style, const TextFindSettings& settings) {
     return settings.HasFindAttributes() &&
            (!settings.findFont || settings.findFont == style.font ||
             FaceOf(settings.findFont) == FaceOf(style.font)) &&
-           (settings.findSize == 0 || std::abs(settings.findSize - style.size - style.sizeFraction / 65536.0) < 0.005) &&
+           (settings.findSize == 0 || HasSize(style, settings.findSize)) &&
            (!settings.findStyle || settings.findStyle == style.face);
 }
 
