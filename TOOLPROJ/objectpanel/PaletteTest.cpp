@@ -3,6 +3,9 @@
 #include "Platform/Windows/User.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
+#include <fstream>
+#include <sstream>
+
 namespace {
 struct ObjectSpecsTest : SceneTest {
     explicit ObjectSpecsTest(const std::vector<std::string>& modules = {"objectpanel"}) : SceneTest(modules) {
@@ -214,6 +217,55 @@ TEST_F(ObjectSpecsTest, TrappingAndOverprintingExcludeEachOther) {
     In("\"Trap Object\"=no \"Overprint Object\"=yes; press Apply");
     EXPECT_EQ(host->GetObjectFlags(Objects()[0]), kObjectOverprint);
     EXPECT_NE(FailureOf("in Specs \"Trap Object\"=yes"), "");
+}
+
+TEST_F(ObjectSpecsTest, TheTrapPageLeavesAloneWhereinObjectsDiffer) {
+    Play("rectangle 72,72 144,144");
+    In("tab Trap; \"Don't print object\"=yes; press Apply");
+    Play("select none\noval 200,72 272,144\nselect none\noval 300,72 372,144");
+    In("\"Trap Object\"=yes; press Apply");
+    Play("select all");
+    const auto flags = [](size_t object) { return host->GetObjectFlags(Objects()[object]); };
+    In("press Apply");
+    EXPECT_EQ(flags(0), kObjectNotPrinted);
+    EXPECT_EQ(flags(2), kObjectChoke);
+    In("\"Overprint Object\"=yes; press Apply");
+    EXPECT_EQ(flags(0), kObjectNotPrinted | kObjectOverprint);
+    EXPECT_EQ(flags(1), kObjectOverprint);
+    EXPECT_EQ(flags(2), kObjectOverprint);
+    Play("menu Group");
+    In("251=yes; press Apply");
+    for (const ObjectRef member : {host->GetMember(Objects()[0], 0), host->GetMember(Objects()[0], 1)})
+        EXPECT_EQ(host->GetObjectFlags(member), kObjectNotPrinted | kObjectOverprint);
+}
+
+TEST_F(ObjectSpecsTest, AColourLeavesTheOpacityOfSeveralObjects) {
+    Play("fill red\noval 72,72 144,144\nin Specs tab Info; Opacity=0.4\noval 200,72 272,144\nselect all\n"
+         "answer Other...\nanswer blue\nin Specs press 401");
+    for (const auto& [object, opacity] : {std::pair(0, 102), {1, 255}}) {
+        ObjectTransparency transparency;
+        host->GetObjectTransparency(Objects().at(size_t(object)), &transparency);
+        EXPECT_EQ(transparency.opacity, opacity);
+    }
+}
+
+// And nothing of what was chosen when it was made.
+TEST_F(ObjectSpecsTest, AGroupShowsWhatAllInItHaveInCommon) {
+    Play("fill \"ink(Sea Green,#207060,100)\"\npen blue 3\nrectangle 72,72 144,144\nselect none\n"
+         "fill \"ink(Sea Green,#207060,100)\"\npen blue 3\nrectangle 200,72 272,144\nin Specs tab Info");
+    const auto look = [this] {
+        Play("picture info.png Specs");
+        std::ostringstream bytes;
+        bytes << std::ifstream(Written("info.png")).rdbuf();
+        return bytes.str();
+    };
+    const std::string member = look();
+    Play("select all\nfill red\npen black 1\nundo\nundo\nmenu Group");
+    EXPECT_EQ(look(), member);
+    Play("menu Ungroup\nselect 100,100\nfill none\npen none\nselect all");
+    const std::string nothing = look(); // of several objects
+    Play("menu Group");
+    EXPECT_EQ(look(), nothing);
 }
 
 TEST_F(ObjectSpecsTest, InfoPageChangesInkArrowsAndTransparency) {

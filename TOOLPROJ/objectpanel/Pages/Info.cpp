@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <optional>
 #include <utility>
 
 namespace objectspecs {
@@ -17,9 +16,15 @@ constexpr std::pair<int16_t, int> kRowOfMode[] = {{2, 3}, {3, 4},  {4, 5},   {5,
 
 ListenerRef listener;
 
+// Inks with a name, and gradients, are an attribute of each object.
 bool IsSameInk(AttributeRef a, AttributeRef b) {
-    return a && b && host->GetFillKind(a) == kFillColor && host->GetFillKind(b) == kFillColor &&
-           std::memcmp(host->GetFillRecord(a), host->GetFillRecord(b), sizeof(ColorSpec)) == 0;
+    const int32_t size = host->GetFillRecordSize(a);
+    char nameOfA[256] = {}, nameOfB[256] = {};
+    host->GetAttributeName(a, nameOfA);
+    host->GetAttributeName(b, nameOfB);
+    return host->GetFillKind(a) == host->GetFillKind(b) && size == host->GetFillRecordSize(b) &&
+           (size == 0 || std::memcmp(host->GetFillRecord(a), host->GetFillRecord(b), size_t(size)) == 0) &&
+           std::strcmp(nameOfA, nameOfB) == 0;
 }
 
 // A variable of the module holds the ink for as long as it is shown.
@@ -31,15 +36,13 @@ void ShowInk(HWND page, int32_t item, int32_t key, AttributeRef ink) {
     host->SetDialogItemValue(page, item, ink.value);
 }
 
-// That of all that lies in it; none when they differ.
+// Of all that lies in the object; none when they differ.
 AttributeRef CommonInk(ObjectRef object, AttributeRef (*inkOf)(ObjectRef)) {
-    std::optional<AttributeRef> common;
-    for (const ObjectRef leaf : LeavesOf(object)) {
-        const AttributeRef ink = inkOf(leaf);
-        if (common && !(*common == ink) && !IsSameInk(*common, ink)) return {};
-        common = ink;
-    }
-    return common.value_or(AttributeRef{});
+    const std::vector<ObjectRef> leaves = LeavesOf(object);
+    const AttributeRef ink = leaves.empty() ? AttributeRef{} : inkOf(leaves.front());
+    const bool isCommon =
+        std::ranges::all_of(leaves, [&](ObjectRef leaf) { return IsSameInk(inkOf(leaf), ink); });
+    return isCommon ? ink : AttributeRef{};
 }
 
 void Refresh(HWND page) {

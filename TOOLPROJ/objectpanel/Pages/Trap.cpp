@@ -22,6 +22,7 @@ void Enable() {
     if (!isPossible) Clear({kOverprint, kTrap});
     if (IsChecked(trapPage, kOverprint)) Clear({kTrap});
     const bool traps = IsChecked(trapPage, kTrap);
+    if (traps) Clear({kOverprint});
     if (!traps) Clear({kChoke, kSpread});
     if (traps && !IsChecked(trapPage, kSpread)) host->SetDialogItemValue(trapPage, kChoke, 1);
     EnableItems(trapPage, {kDontPrint}, hasSelection);
@@ -30,19 +31,37 @@ void Enable() {
     EnableItems(trapPage, {kChoke, kSpread}, traps);
 }
 
-uint32_t shown = 0;
-uint32_t FlagsNow() {
-    uint32_t flags = IsChecked(trapPage, kDontPrint) ? kObjectNotPrinted : 0;
-    if (IsChecked(trapPage, kOverprint)) flags |= kObjectOverprint;
-    if (IsChecked(trapPage, kTrap)) flags |= IsChecked(trapPage, kChoke) ? kObjectChoke : kObjectSpread;
-    return flags;
+// What is half set or dimmed leaves the objects as they are.
+struct FlagChange {
+    uint32_t set = 0, clear = 0;
+
+    void Add(int32_t box, uint32_t flags, uint32_t excluded = 0) {
+        if (!host->IsDialogItemEnabled(trapPage, box)) return;
+        const double value = host->GetDialogItemValue(trapPage, box);
+        if (value == 0) clear |= flags;
+        if (value != 1) return;
+        set |= flags;
+        clear |= excluded;
+    }
+};
+
+FlagChange ChosenFlags() {
+    FlagChange change;
+    change.Add(kDontPrint, kObjectNotPrinted);
+    change.Add(kOverprint, kObjectOverprint, kTrapFlags);
+    change.Add(kTrap, kTrapFlags, kObjectOverprint);
+    if (change.set & kTrapFlags) {
+        const uint32_t other = IsChecked(trapPage, kChoke) ? kObjectSpread : kObjectChoke;
+        change.set &= ~other;
+        change.clear |= other;
+    }
+    return change;
 }
-void SetOutputFlags(ObjectRef object, uint32_t flags) {
-    uint32_t kAll = kObjectNotPrinted | kObjectOverprint | kTrapFlags;
-    if ((flags ^ shown) & ~kObjectNotPrinted && !((flags ^ shown) & kObjectNotPrinted)) kAll &= ~kObjectNotPrinted, flags &= ~kObjectNotPrinted;
-    host->SetObjectFlags(object, (host->GetObjectFlags(object) & ~kAll) | flags);
+
+void ChangeFlags(ObjectRef object, const FlagChange& change) {
+    host->SetObjectFlags(object, (host->GetObjectFlags(object) & ~change.clear) | change.set);
     if (host->GetObjectKind(object) == kObjKindGroup)
-        for (const ObjectRef member : MembersOf(object)) SetOutputFlags(member, flags);
+        for (const ObjectRef member : MembersOf(object)) ChangeFlags(member, change);
 }
 
 void Apply() {
@@ -50,14 +69,21 @@ void Apply() {
     if (change.Refusal()) return;
     if (const Status status = host->ApplyObjectOperation(kOperationOutput, nullptr))
         return host->ReportError(status, LoadResString(kTextApplyAction), nullptr);
-    uint32_t flags = IsChecked(trapPage, kDontPrint) ? kObjectNotPrinted : 0;
-    if (IsChecked(trapPage, kOverprint)) flags |= kObjectOverprint;
-    if (IsChecked(trapPage, kTrap)) flags |= IsChecked(trapPage, kChoke) ? kObjectChoke : kObjectSpread;
-    for (const ObjectRef object : MembersOf(kSelection)) SetOutputFlags(object, flags);
+    const FlagChange flags = ChosenFlags();
+    for (const ObjectRef object : MembersOf(kSelection)) ChangeFlags(object, flags);
     host->InvalidateObject(kSelection, true);
     host->NoteDocumentChange();
     NameChange(kTextUndoModify);
     change.End();
+}
+
+// Those of all that isn't a group. What a group has goes for its members.
+void AddFlags(ObjectRef object, uint32_t ofGroup, std::vector<uint32_t>& all) {
+    const uint32_t flags = ofGroup | host->GetObjectFlags(object);
+    // Either bit shows that an object overprints.
+    if (host->GetObjectKind(object) != kObjKindGroup)
+        return all.push_back(flags & kObjectOverprint ? flags | kObjectOverprint : flags);
+    for (const ObjectRef member : MembersOf(object)) AddFlags(member, flags, all);
 }
 
 void Build() {
@@ -70,12 +96,14 @@ void Build() {
 }
 } // namespace
 
-// A flag shows as set when any selected object has it.
+// A box is half set when the objects differ.
 void ShowTrapping() {
-    uint32_t all = 0;
-    for (const ObjectRef object : MembersOf(kSelection)) all |= host->GetObjectFlags(object);
+    std::vector<uint32_t> all;
+    for (const ObjectRef object : MembersOf(kSelection)) AddFlags(object, 0, all);
     const auto show = [&](int32_t item, uint32_t flags) {
-        host->SetDialogItemValue(trapPage, item, (all & flags) != 0);
+        const auto isSame = [&](uint32_t each) { return (each & flags) == (all.front() & flags); };
+        const bool isMixed = !std::ranges::all_of(all, isSame), isSet = !all.empty() && all.front() & flags;
+        host->SetDialogItemValue(trapPage, item, isMixed ? 2 : isSet);
     };
     show(kDontPrint, kObjectNotPrinted);
     show(kOverprint, kObjectOverprint);
@@ -83,7 +111,6 @@ void ShowTrapping() {
     show(kChoke, kObjectChoke);
     show(kSpread, kObjectSpread);
     Enable();
-    shown = FlagsNow();
 }
 
 uint8_t TrapPageProc(HWND, int32_t item, uint32_t message, void*) {

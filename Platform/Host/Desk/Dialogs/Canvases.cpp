@@ -6,6 +6,7 @@
 #include "Platform/Host/Desk/Dialogs/DialogWindow.h"
 #include "Platform/Host/Desk/Dialogs/Dialogs.h"
 #include "Platform/Host/Desk/Dialogs/DrawnItem.h"
+#include "Platform/Host/Desk/Dialogs/SelectedLine.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
@@ -94,16 +95,18 @@ public:
     }
 
 protected:
-    void Draw(HDC dc) override {
+    void Draw(HDC dc) override { DrawSample(dc, shown); }
+
+    void DrawSample(HDC dc, AttributeRef attribute) {
         RECT area = Area();
         DrawEdge(dc, &area, EDGE_SUNKEN, BF_RECT | BF_ADJUST);
         FillRect(dc, &area, GetSysColorBrush(IsWindowEnabled(control) ? COLOR_WINDOW : COLOR_BTNFACE));
-        if (!shown || !IsWindowEnabled(control) || !hostGlobals->currentView) return;
+        if (!attribute || !IsWindowEnabled(control) || !hostGlobals->currentView) return;
         const FixedRect sample{area.top * kFixedOne, area.left * kFixedOne, area.bottom * kFixedOne,
                                area.right * kFixedOne};
-        if (!isInk) return DrawLineStyleSample(dc, &sample, shown);
+        if (!isInk) return DrawLineStyleSample(dc, &sample, attribute);
         PushDrawingPort(dc, false, true);
-        hostGlobals->currentView->drawProcs->SetDrawFill(shown);
+        hostGlobals->currentView->drawProcs->SetDrawFill(attribute);
         hostGlobals->currentView->drawProcs->DrawViewRect(kDrawFill, &sample);
         PopDrawingPort(0);
     }
@@ -130,19 +133,19 @@ private:
     bool isInk;
 };
 
-// Shows the line style of the selected object, and changes its stroke, dashes or arrowheads.
+// Shows the line of the selected object, and changes its stroke, dashes or arrowheads.
 class SelectionPickerItem : public PickerItem {
 public:
-    SelectionPickerItem(HWND control, int16_t palette) : PickerItem(control, {}, false, palette) {}
+    SelectionPickerItem(HWND control, int16_t palette)
+        : PickerItem(control, {}, false, palette), part(palette == kDashPalette    ? kLineStyleDash
+                                                        : palette == kArrowPalette ? kLineStyleArrows
+                                                                                   : kLineStyleStroke) {}
 
 protected:
     void Draw(HDC dc) override {
-        const bool isSingle = CountMembers(kSelection) == 1;
-        ObjectRef leaf = isSingle ? GetMember(kSelection, 0) : kNoObject;
-        while (isSingle && CountMembers(leaf) > 0) leaf = GetMember(leaf, 0);
-        const AttributeRef style = isSingle ? GetObjectLineStyle(leaf) : AttributeRef{};
-        if (style.value != GetValue()) SetValue(style.value);
-        PickerItem::Draw(dc);
+        const AttributeRef line = CommonLineStyle(part);
+        DrawSample(dc, line);
+        ReleaseAttribute(line);
     }
 
     void TakeChoice(AttributeRef choice) override {
@@ -155,15 +158,14 @@ protected:
 
 private:
     void Give(ObjectRef object, const LineStyleDescription& description) const {
-        const int16_t part = palette == kDashPalette    ? kLineStyleDash
-                             : palette == kArrowPalette ? kLineStyleArrows
-                                                        : kLineStyleStroke;
         if (part == kLineStyleStroke && description.kind == kFillNone)
             AssignObjectLineStyle(object, {});
         else
             SetObjectLineStylePart(object, part, &description);
         for (int32_t i = 0; i < CountMembers(object); ++i) Give(GetMember(object, i), description);
     }
+
+    const int16_t part; // kLineStyle...
 };
 
 // The module's procedure gets the control's messages, and in place of a click and a repaint those of pickers.
