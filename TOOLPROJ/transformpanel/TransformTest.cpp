@@ -49,6 +49,27 @@ TEST_F(TransformTest, JoinedObjectsAndTheirSmartLinesStayTogether) {
     }
 }
 
+TEST_F(TransformTest, AButtonThatIsOnStaysOnForWhoAsksForIt) {
+    Play("rectangle 20,20 120,70");
+    for (const int width : {144, 216}) {
+        Type("112=yes; W=" + std::to_string(width / 72));
+        EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{20, 20, 20.0 + width, 20.0 + width / 2}));
+    }
+    Type("112=no; W=1");
+    EXPECT_EQ(BoundsOf(Objects()[0]), (SceneBounds{20, 20, 92, 128}));
+}
+
+TEST_F(TransformTest, ATurnedAndSkewedObjectHasNoAngleOfAnother) {
+    Play("rectangle 100,100 200,160");
+    Type("119=30");
+    Type("120=20");
+    Play("rectangle 300,100 400,160");
+    Type("119=45");
+    EXPECT_EQ(Shown(119), 45);
+    Play("select 150,130");
+    EXPECT_EQ(Shown(119), 0);
+}
+
 TEST_F(TransformTest, MovesAndSizesAboutTheAnchorAndUndoes) {
     Play("polygon 72,72 216,100 150,144 72,72");
     const auto before = MakeReport().pages;
