@@ -330,15 +330,15 @@ TEST_F(Find, FindsAndChangesTextOnAPath) {
 }
 
 TEST_F(Find, ChangeLeavesTheTextAloneWhereTheUserHasSetTheCaret) {
-    Play("text 50,50 \"the cat sat on the mat\"\nline 100,100 500,100\ntool \"Path Text\"\nclick 100,100\n"
-         "type \"the cat sat on the mat\"\nkey escape\ntool ARRW\nselect none\n"
-         "in Find Find=cat \"Change To\"=dog; press Find\nkey right\nkey right\nin Find Change");
-    const std::string before = Texts();
-    EXPECT_EQ(before, "the cat sat on the mat|the cat sat on the mat|");
-    Play("key escape\nselect 200,100\nin Find press Find\nkey right\nkey right\nin Find Change");
-    EXPECT_EQ(Texts(), before);
-    Play("in Find Find=mat; press Find; Change"); // the search goes on as if nothing had been tried
-    EXPECT_EQ(PathText(), "the cat sat on the dog");
+    for (const char* make : {"text 50,100 \"the cat sat\"",
+                             "line 50,100 500,100\ntool \"Path Text\"\nclick 50,100\ntype \"the cat sat\""}) {
+        Play("new\n" + std::string(make) +
+             "\nkey escape\ntool ARRW\nselect none\n"
+             "in Find Find=at \"Change To\"=ongwriters; press Find\nkey right\nkey left\nin Find Change");
+        EXPECT_EQ(Texts(), "the cat sat|") << make;
+    }
+    Play("in Find press Find; Change"); // the search goes on behind what it had shown
+    EXPECT_EQ(Texts(), "the cat songwriters|");
 }
 
 TEST_F(Find, GoesOnToATextThatCanBeEdited) {

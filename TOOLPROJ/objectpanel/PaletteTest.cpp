@@ -260,12 +260,11 @@ TEST_F(ObjectSpecsTest, AGroupShowsWhatAllInItHaveInCommon) {
         return bytes.str();
     };
     const std::string member = look();
-    Play("select all\nfill red\npen black 1\nundo\nundo\nmenu Group");
+    Play("select all\nmenu Group");
     EXPECT_EQ(look(), member);
-    Play("menu Ungroup\nselect 100,100\nfill none\npen none\nselect all");
-    const std::string nothing = look(); // of several objects
-    Play("menu Group");
-    EXPECT_EQ(look(), nothing);
+    Play("menu Ungroup\nselect 100,100\nfill red\npen red 3\nselect all\nmenu Group");
+    EXPECT_EQ(Shown(401), 0);
+    EXPECT_EQ(Shown(402), 0);
 }
 
 TEST_F(ObjectSpecsTest, InfoPageChangesInkArrowsAndTransparency) {

@@ -89,13 +89,13 @@ int16_t FontBesideSelectedSign(TextRecord& text) {
 // One undoable change of the edited text, which is left to be laid out. Without a replacement the selection
 // gets the attributes, and without those it is deleted. What has come of it stays selected. A caret, which
 // the user has set somewhere since the match was shown, changes nothing.
-void ReplaceSelection(const std::string& replacement) {
+bool ReplaceSelection(const std::string& replacement) {
     TextRecord& text = *EditedText();
     const TextFindSettings& settings = GetTextFindSettings();
     const int32_t start = text.selectionStart;
-    if (start == text.selectionEnd) return;
+    if (start == text.selectionEnd) return false;
     UndoableChange change(LoadResString(kTextUndoChange), LoadResString(kTextRedoChange));
-    if (change.Refusal()) return;
+    if (change.Refusal()) return false;
     host->RecordTextDeletion();
     if (!replacement.empty()) {
         const int16_t fontBeside = FontBesideSelectedSign(text);
@@ -116,6 +116,7 @@ void ReplaceSelection(const std::string& replacement) {
     }
     ApplyChangeAttributes(text, settings);
     change.End();
+    return true;
 }
 
 // False when nothing is selected, or there is no room for it.
@@ -185,8 +186,8 @@ void FindCommand() {
 void ChangeCommand() {
     const std::string replacement = GetTextFindSettings().changeText;
     if (EditedText() && !host->IsObjectEditLocked(EditedObject())) {
-        ReplaceSelection(replacement);
-        if (EditedObject() == search.CurrentCandidate()) search.textPos = EditedText()->selectionEnd;
+        if (ReplaceSelection(replacement) && EditedObject() == search.CurrentCandidate())
+            search.textPos = EditedText()->selectionEnd;
         host->RelayoutText(EditedText());
         host->InvalidateTextArea(EditedText(), kAllLines, kAllLines, nullptr, kRedrawText);
         if (EditedText()) host->RevealTextSelection(EditedText());

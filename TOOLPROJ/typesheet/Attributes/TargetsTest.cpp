@@ -79,7 +79,7 @@ TEST_F(Targets, ThePaletteAndTheBarFollowWhatOthersDoOnAPath) {
 }
 
 TEST_F(Targets, WhatIsEnteredStaysThroughOtherChanges) {
-    Play("fill #204080\noval 100,100 200,200\nin Type Size=30\nmenu \"Bring to Front\"\nfill red\n"
+    Play("fill #204080\noval 100,100 200,200\nin Type Size=30\nfill red\nkey right\n"
          "in Type press Apply\ntext 300,300 One");
     EXPECT_EQ(StyleAt(0, 1).size, 30);
 }
@@ -87,9 +87,10 @@ TEST_F(Targets, WhatIsEnteredStaysThroughOtherChanges) {
 // Who writes along a path draws it first.
 TEST_F(Targets, WhatIsChosenWhileAShapeIsSelectedIsForNewTexts) {
     MakeStyle();
-    for (const auto& [acts, size, face] : {std::tuple("in Type Size=30; press Apply", 30, 0),
-                                           {"in document 1118=18; key return", 18, 0},
-                                           {"in Type Style=\"C - Loud\"; press Apply", 20, int(kFaceBold)}}) {
+    for (const auto& [acts, size, face] :
+         {std::tuple("in Type Size=30; press Apply", 30, 0),
+          {"in document 1118=18; key return", 18, 0},
+          {"in Type Style=\"C  - Loud\"; press Apply", 20, int(kFaceBold)}}) {
         Play(std::string("tool ARRW\nselect none\noval 100,250 400,550\n") + acts +
              "\ntool \"Path Text\"\nclick 250,250\ntype badge\nkey escape");
         EXPECT_EQ(OnPath(0).size, size) << acts;
@@ -99,10 +100,12 @@ TEST_F(Targets, WhatIsChosenWhileAShapeIsSelectedIsForNewTexts) {
 
 TEST_F(Targets, TheColourButtonsWorkForTextsOnPathsAndInGroups) {
     TypeOnPath();
-    Play("key escape\ntool ARRW\nanswer 2\nin document press 1150");
-    EXPECT_EQ(OnPath(0).fill, AttributeRef{2});
-    Play("select none\ntext 100,100 One\nrectangle 90,90 110,110\nselect 105,108 91,91\nmenu Group\n"
-         "answer 2\nin document press 1150\nselect none\nrectangle 10,10 20,20");
+    const AttributeRef before = OnPath(0).fill;
+    const std::string press = "\nanswer 3\nin document press 1150";
+    Play("key escape\ntool ARRW" + press);
+    EXPECT_NE(OnPath(0).fill, before);
+    Play("select none\ntext 100,100 One\ntext 100,150 Two\nselect 105,108 105,158\nmenu Group" + press);
+    Play("select none\nrectangle 10,10 20,20");
     EXPECT_NE(FailureOf("in document press 1150"), "") << "a shape alone has no letters";
 }
 

@@ -3,6 +3,7 @@
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/typesheet/Bar/Bar.h"
 #include "TOOLPROJ/typesheet/Module.h"
+#include "TOOLPROJ/typesheet/Palette/Palette.h"
 #include "TOOLPROJ/typesheet/Ruler/Mouse.h"
 #include "TOOLPROJ/typesheet/Ruler/Strip.h"
 #include "TOOLPROJ/typesheet/Ruler/Windows.h"
@@ -127,7 +128,8 @@ intptr_t TakeStripMessage(HWND ruler, UINT message, WPARAM wParam, LPARAM lParam
     case kPaletteNotification:
         if (!isHorizontal) return 1; // the bar's refresh takes in both strips
         RefreshRulers(wParam == kNotifyRulerRefresh);
-        UpdateRulerBar(ruler);
+        // Who only moves a text keeps what was entered in the palette.
+        if (wParam != kNotifyRulerRefresh || !HasUnappliedEntries()) UpdateRulerBar(ruler);
         return 1;
     }
     return isHorizontal && TakeBarMessage(ruler, message, lParam);

@@ -253,6 +253,7 @@ TEST_F(HostDialogs, ABoxIsPressedUntilItSaysWhatWasAsked) {
                 EXPECT_EQ(GetDialogItemValue(dialog, kCheck), value) << "half set is 2; it was " << before;
             }
         EXPECT_NE(GiveItemValue(GetDlgItem(dialog, kCheck), "Item", "3"), "");
+        host->AddButtonItem(dialog, kPlainButton);
         EXPECT_EQ(give(kPlainButton, "yes"), 1u);
         SetDialogItemValue(dialog, kPlainButton, 1); // it stands for something that is on now
         EXPECT_EQ(give(kPlainButton, "yes"), 0u);
