@@ -179,7 +179,11 @@ TEST_F(PathTextLayout, CapitalsAreThoseOfEveryAlphabet) {
     EXPECT_NEAR(lengthOf("ein ölbild\\nam meer", kTextTitleCase), lengthOf("Ein Ölbild\\nAm Meer", 0), 0.01);
 }
 
-TEST_F(PathTextLayout, TheBadgeHasItsLettersOnceInItsPdf) {
+struct Badge : SceneTest {
+    Badge() : SceneTest({"pathtext", "pdfwriter", "rasterio", "typesheet"}) {}
+};
+
+TEST_F(Badge, HasItsLettersOnceInItsPdf) {
     PlayFile("Samples/Scenes/badge.scene");
     ASSERT_EQ(std::system(("pdftotext -raw " + Written("badge.pdf") + " " + Written("badge.txt")).c_str()),
               0);
