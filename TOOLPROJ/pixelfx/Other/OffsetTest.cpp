@@ -63,3 +63,9 @@ TEST_F(Offset, TheDialogMovesToo) {
     });
     EXPECT_EQ(moved.planes[0], Plane({2, 3, 4, 1}));
 }
+
+TEST_F(Offset, TheSoftEdgeOfABitmapLeavesNoRing) {
+    const Picture soft{kBitmapMode, 1, 4, {{0xF0}, {255, 200, 90, 0}}};
+    EXPECT_EQ(Filter(kOffset, soft, {{"horizontal", "1"}, {"edges", "wrap"}}).planes[1],
+              Plane({0, 255, 255, 0}));
+}
