@@ -452,7 +452,7 @@ TEST_F(FilesTest, SmallFilesThatAskForWorkWithoutEndAreRefused) {
               stream(form, std::string(50'000, ' '))}),
          "more work"},
         {"%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Type/Pages/Count 200000/Kids[]>>"
-         "endobj trailer<</Root 1 0 R>>",
+         "endobj 199999 0 obj null endobj trailer<</Root 1 0 R>>",
          "more than 32,000 pages"},
     };
     for (const auto& [content, answer] : cases)

@@ -3,12 +3,25 @@
 // that has a destructor.
 #include "Platform/GraphicsFilters/Pdf/Contents.h"
 
-#include <cstdio>
+#include "Platform/GraphicsFilters/Pdf/ContentStream.h"
+#include "Platform/GraphicsFilters/Pdf/Images.h"
+#include "Platform/GraphicsFilters/Pdf/MaskFunctions.h"
+
 #include <cstring>
 
 namespace filters {
 namespace {
-constexpr const char* kUsage = "View";
+constexpr const char *kUsage = "View", *kUnreadablePictures = "pictures that can't be decoded are left out";
+
+// The contents that the page's processor will run. What letters draw, and comments, has others.
+struct Next {
+    pdf_obj* form = nullptr; // or the page's own
+    pdf_obj *mask = nullptr, *fill = nullptr, *stroke = nullptr;
+
+    bool Has(const pdf_obj* contents) const {
+        return contents == form || contents == mask || contents == fill || contents == stroke;
+    }
+};
 
 struct Contents {
     Session& session;
@@ -16,14 +29,15 @@ struct Contents {
     fz_device* device;
     MarkCalls marks;
     fz_cookie* cookie;
-    pdf_obj* resources; // of what is being run
+    pdf_processor* processor;
     pdf_processor plain;
-    pdf_obj* ofPage = nullptr;
-    int openStates = 0, statesToTell = 0;
-    bool isTurned = false; // the mask that is being set
-    pdf_obj* mask = nullptr;
-    fz_stream* rest = nullptr; // of the page, behind what has failed
-    int marksInLayer = 0; // open ones, with that of the layer
+    pdf_obj* resources = nullptr; // of what is being run
+    int marksInLayer = 0;         // open ones, with that of the layer
+    int openStates = 0;           // of the contents that are being run
+    int statesToPass = 0;         // that are open already
+
+    Next next{};
+    fz_stream* opened = nullptr; // of contents that are run here
 
     static Contents& Of(fz_context* context) { return *static_cast<Contents*>(fz_user_context(context)); }
 
@@ -37,63 +51,43 @@ struct Contents {
         const bool isVisible = !pdf_is_ocg_hidden(context, document, nullptr, kUsage, layer);
         marks.begin(context, device, *name || !isVisible ? name : nullptr, isVisible);
     }
+
+    void Spend(double work) const {
+        if (!session.Affords(work)) cookie->abort = 1;
+    }
 };
 
 // Each takes memory until it ends.
 void SaveState(fz_context* context, pdf_processor* processor) {
     constexpr double kWorkForState = 5000;
     Contents& own = Contents::Of(context);
-    if (own.statesToTell > 0) {
-        --own.statesToTell;
-        return;
-    }
+    if (own.statesToPass > 0) return void(--own.statesToPass);
     ++own.openStates;
-    if (!own.session.Affords(kWorkForState)) own.cookie->abort = 1;
+    own.Spend(kWorkForState);
     own.plain.op_q(context, processor);
 }
-
 void RestoreState(fz_context* context, pdf_processor* processor) {
     Contents& own = Contents::Of(context);
     --own.openStates;
     own.plain.op_Q(context, processor);
 }
 
-// 1.21 ignores the function that turns a mask round, as office programs write it.
 void BeginSettings(fz_context* context, pdf_processor* processor, const char* name, pdf_obj* settings) {
-    Contents& own = Contents::Of(context);
-    pdf_obj* const function = pdf_dict_getp(context, settings, "SMask/TR");
-    own.isTurned = false;
-    own.mask = pdf_dict_get(context, settings, PDF_NAME(SMask));
-    if (pdf_is_dict(context, function)) {
-        pdf_function* const loaded = pdf_load_function(context, function, 1, 1);
-        float from = 0, to = 1, first = 0, last = 0;
-        pdf_eval_function(context, loaded, &from, 1, &first, 1);
-        pdf_eval_function(context, loaded, &to, 1, &last, 1);
-        pdf_drop_function(context, loaded);
-        own.isTurned = first > 0.99F && last < 0.01F;
-    }
+    const Contents& own = Contents::Of(context);
+    ReplaceMaskFunction(own.session, context, own.document, settings);
     own.plain.op_gs_begin(context, processor, name, settings);
 }
-// White, with black drawn through the mask.
-void SetMask(fz_context* context, pdf_processor* processor, pdf_obj* mask, pdf_obj* around, float* ground, int isLuminosity) {
+void SetMask(fz_context* context, pdf_processor* processor, pdf_obj* mask, auto... settings) {
     Contents& own = Contents::Of(context);
-    if (!own.isTurned || !mask) return own.plain.op_gs_SMask(context, processor, mask, around, ground, isLuminosity);
-    pdf_document* const document = own.document;
-    pdf_obj* const plain = pdf_copy_dict(context, own.mask);
-    pdf_dict_del(context, plain, PDF_NAME(TR));
-    pdf_obj* const resources = pdf_new_dict(context, document, 1);
-    pdf_obj* const setting = pdf_dict_put_dict(context, pdf_dict_put_dict(context, resources, PDF_NAME(ExtGState), 1), PDF_NAME(S), 1);
-    pdf_dict_put_drop(context, setting, PDF_NAME(SMask), plain);
-    fz_buffer* const buffer = fz_new_buffer(context, 64);
-    fz_append_string(context, buffer, "1 g -32000 -32000 64000 64000 re f /S gs 0 g -32000 -32000 64000 64000 re f");
-    pdf_obj* const turned = pdf_new_xobject(context, document, {-32000, -32000, 32000, 32000}, fz_identity, resources, buffer);
-    pdf_obj* const group = pdf_dict_put_dict(context, turned, PDF_NAME(Group), 3);
-    pdf_dict_put(context, group, PDF_NAME(S), PDF_NAME(Transparency));
-    pdf_dict_put(context, group, PDF_NAME(CS), PDF_NAME(DeviceGray));
-    own.plain.op_gs_SMask(context, processor, turned, around, ground, 1);
-    pdf_drop_obj(context, turned);
-    pdf_drop_obj(context, resources);
-    fz_drop_buffer(context, buffer);
+    own.next.mask = mask;
+    own.plain.op_gs_SMask(context, processor, mask, settings...);
+}
+template <auto kNext, auto kOperator>
+void SetPattern(fz_context* context, pdf_processor* processor, const char* name, pdf_pattern* pattern,
+                int count, float* colour) {
+    Contents& own = Contents::Of(context);
+    own.next.*kNext = pattern->contents;
+    (own.plain.*kOperator)(context, processor, name, pattern, count, colour);
 }
 
 void BeginTag(fz_context* context, pdf_processor*, const char*) {
@@ -129,21 +123,17 @@ void SetFont(fz_context* context, pdf_processor* processor, const char* name, pd
     Contents::Of(context).plain.op_Tf(context, processor, name, font, size);
 }
 
-// MuPDF 1.21 also tells the resources around the form.
 void DrawForm(fz_context* context, pdf_processor* processor, const char* name, pdf_obj* form,
               auto... resources) {
     Contents& own = Contents::Of(context);
-    pdf_obj* const around = own.resources;
-    const int openStates = own.openStates;
+    pdf_obj* const around = own.next.form;
+    own.next.form = form;
     own.Begin(context, pdf_dict_get(context, form, PDF_NAME(OC)));
     fz_try(context) {
-        pdf_obj* const ofForm = pdf_xobject_resources(context, form);
-        if (ofForm) own.resources = ofForm;
         own.plain.op_Do_form(context, processor, name, form, resources...);
     }
     fz_always(context) {
-        own.resources = around;
-        own.openStates = openStates;
+        own.next.form = around;
         own.marks.end(context, own.device);
     }
     fz_catch(context) {
@@ -153,6 +143,7 @@ void DrawForm(fz_context* context, pdf_processor* processor, const char* name, p
 
 void DrawImage(fz_context* context, pdf_processor* processor, const char* name, fz_image* image) {
     const Contents& own = Contents::Of(context);
+    if (!CanBeDecoded(context, image)) return NoteLossWithin(own.session, kUnreadablePictures);
     pdf_obj* const objects = pdf_dict_get(context, own.resources, PDF_NAME(XObject));
     own.Begin(context, pdf_dict_get(context, pdf_dict_gets(context, objects, name), PDF_NAME(OC)));
     fz_try(context) {
@@ -165,19 +156,72 @@ void DrawImage(fz_context* context, pdf_processor* processor, const char* name, 
         fz_rethrow(context);
     }
 }
-
-// Hands on what another stream reads, as long as the session affords it.
-int ReadNext(fz_context* context, fz_stream* stream, size_t most) {
-    constexpr double kWorkForByte = 16;
+void DrawInlineImage(fz_context* context, pdf_processor* processor, fz_image* image, const char* space) {
     const Contents& own = Contents::Of(context);
-    fz_stream* const from = static_cast<fz_stream*>(stream->state);
-    const size_t count = fz_available(context, from, most);
-    if (!own.session.Affords(kWorkForByte * double(count))) own.cookie->abort = 1;
-    if (count == 0 || own.cookie->abort) return EOF;
-    stream->rp = std::exchange(from->rp, from->wp);
-    stream->wp = from->wp;
-    stream->pos += int64_t(count);
-    return *stream->rp++;
+    if (!CanBeDecoded(context, image)) return NoteLossWithin(own.session, kUnreadablePictures);
+    own.plain.op_BI(context, processor, image, space);
+}
+
+// False when an error ended it that is behind the contents now.
+bool RunSome(fz_context* context, pdf_obj* contents, fz_stream* stream) {
+    constexpr double kWorkForError = 100'000;
+    Contents& own = Contents::Of(context);
+    bool isDone = false;
+    fz_var(isDone);
+    fz_try(context) {
+        own.opened = fz_keep_stream(context, stream);
+        pdf_process_contents(context, own.processor, own.document, own.resources, contents, own.cookie,
+                             nullptr);
+        isDone = true;
+    }
+    fz_catch(context) {
+        own.processor->close_processor = own.plain.close_processor; // MuPDF has taken it away
+        if (own.cookie->abort || fz_caught(context) == FZ_ERROR_SYSTEM) fz_rethrow(context);
+        ++own.cookie->errors;
+        own.Spend(kWorkForError * (1 + own.openStates));
+    }
+    return isDone;
+}
+
+// MuPDF gives up contents, and all that lies around them, at the first picture or colour that makes no sense.
+void RunToTheEnd(fz_context* context, pdf_obj* contents, pdf_obj* resources, fz_stream* stream) {
+    Contents& own = Contents::Of(context);
+    const Next next = own.next;
+    pdf_obj* const around = own.resources;
+    const int openStates = own.openStates;
+    own.next = {};
+    own.resources = resources;
+    own.openStates = 0;
+    fz_try(context) {
+        while (!RunSome(context, contents, stream)) {
+            own.statesToPass = own.openStates;
+            ReadOn(stream, own.openStates);
+        }
+    }
+    fz_always(context) {
+        own.next = next;
+        own.resources = around;
+        own.openStates = openStates;
+    }
+    fz_catch(context) {
+        fz_rethrow(context);
+    }
+}
+
+// What comes back is at its end when the page's processor was to run it.
+[[gnu::noinline]] fz_stream* OpenOrRun(fz_context* context, pdf_obj* contents) {
+    const Contents& own = Contents::Of(context);
+    fz_stream* const stream = OpenContents(own.session, context, contents, own.cookie);
+    if (!own.next.Has(contents)) return stream;
+    pdf_obj* const resources = pdf_dict_get(context, contents, PDF_NAME(Resources));
+    fz_try(context) {
+        RunToTheEnd(context, contents, resources ? resources : own.resources, stream);
+    }
+    fz_catch(context) {
+        fz_drop_stream(context, stream);
+        fz_rethrow(context);
+    }
+    return stream;
 }
 } // namespace
 
@@ -185,38 +229,9 @@ int ReadNext(fz_context* context, fz_stream* stream, size_t most) {
 // come between, and some kilobytes can unpack to gigabytes. So this one takes the place of MuPDF's own.
 extern "C" [[gnu::visibility("default")]] fz_stream*
 pdf_open_contents_stream(fz_context* context, pdf_document*, pdf_obj* contents) {
-    constexpr double kWorkForStream = 10'000;
-    if (fz_user_context(context)) {
-        Contents& own = Contents::Of(context);
-        if (own.rest && contents == own.ofPage) {
-            own.statesToTell = own.openStates;
-            fz_buffer* const states = fz_new_buffer(context, 16);
-            for (int i = 0; i < own.openStates; ++i) fz_append_string(context, states, "q ");
-            fz_stream* const both = fz_open_concat(context, 2, true);
-            fz_concat_push_drop(context, both, fz_open_buffer(context, states));
-            fz_concat_push_drop(context, both, fz_keep_stream(context, own.rest));
-            fz_drop_buffer(context, states);
-            return both;
-        }
-    }
-    const bool isInParts = pdf_is_array(context, contents);
-    const int count = isInParts ? pdf_array_len(context, contents) : 1;
-    fz_stream* const whole = fz_open_concat(context, count, true);
-    for (int i = 0; i < count; ++i) {
-        fz_try(context) {
-            pdf_obj* const part = isInParts ? pdf_array_get(context, contents, i) : contents;
-            fz_concat_push_drop(context, whole, pdf_open_stream(context, part));
-        }
-        fz_catch(context) {} // a damaged part is left out
-    }
-    if (!fz_user_context(context)) return whole;
-    Contents::Of(context).session.Affords(kWorkForStream);
-    fz_stream* const made = fz_new_stream(context, whole, ReadNext, [](fz_context* own, void* state) {
-        fz_drop_stream(own, static_cast<fz_stream*>(state));
-    });
-    Contents& own = Contents::Of(context);
-    if (!own.rest && contents == own.ofPage) own.rest = fz_keep_stream(context, made);
-    return made;
+    if (!fz_user_context(context)) return JoinedContents(context, contents); // for letters behind the page
+    if (fz_stream*& opened = Contents::Of(context).opened) return std::exchange(opened, nullptr);
+    return OpenOrRun(context, contents);
 }
 
 void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* device,
@@ -231,43 +246,51 @@ void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* d
         return pdf_new_run_processor(context, page->doc, device, fz_concat(ofPage, matrix), -1, nullptr,
                                      nullptr, colours.get(), cookie);
     });
-    Contents contents{session, page->doc, device, marks, cookie, nullptr, *processor};
+    Contents contents{session, page->doc, device, marks, cookie, processor.get(), *processor};
     processor->op_q = SaveState;
     processor->op_Q = RestoreState;
     processor->op_gs_begin = BeginSettings;
     processor->op_gs_SMask = SetMask;
+    processor->op_sc_pattern = SetPattern<&Next::fill, &pdf_processor::op_sc_pattern>;
+    processor->op_SC_pattern = SetPattern<&Next::stroke, &pdf_processor::op_SC_pattern>;
     processor->op_BMC = BeginTag;
     processor->op_BDC = BeginMark;
     processor->op_EMC = EndMark;
     processor->op_Tf = SetFont;
     processor->op_Do_form = DrawForm;
     processor->op_Do_image = DrawImage;
+    processor->op_BI = DrawInlineImage;
     // A page may be drawn once more while it is being drawn.
     void* const around = fz_user_context(context);
     const auto putBack = [around](fz_context* own) { fz_set_user_context(own, around); };
     const std::unique_ptr<fz_context, decltype(putBack)> puttingBack(context, putBack);
     fz_set_user_context(context, &contents);
-    const auto tryOut = [&](auto call) {
+
+    const auto attempt = [&](auto call) {
         try {
             Guarded(context, call);
-            return true;
         } catch (const PdfError&) {
             ++cookie->errors;
-            return cookie->abort != 0;
         }
     };
-    for (int faults = 0; faults < 100; ++faults)
-        if (tryOut([&] {
-                contents.resources = pdf_page_resources(context, page);
-                contents.ofPage = pdf_page_contents(context, page);
-                pdf_process_contents(context, processor.get(), page->doc, contents.resources, contents.ofPage, cookie, nullptr);
-            }))
-            break;
-    contents.ofPage = nullptr;
-    fz_drop_stream(context, contents.rest);
-    tryOut([&] { pdf_close_processor(context, processor.get()); });
-    tryOut([&] { pdf_run_page_annots_with_usage(context, page, device, matrix, kUsage, cookie); });
-    tryOut([&] { pdf_run_page_widgets_with_usage(context, page, device, matrix, kUsage, cookie); });
+    // What fails takes nothing else along, and leaves nothing open.
+    const auto run = [&](auto part) {
+        if (cookie->abort) return;
+        attempt(part);
+        attempt([&] { EndAllThatIsOpen(context, device); });
+    };
+    if (pdf_obj* const ofPage = pdf_page_contents(context, page)) {
+        const Held<fz_stream> stream =
+            Hold(context, fz_drop_stream, [&] { return OpenContents(session, context, ofPage, cookie); });
+        run([&] {
+            RunToTheEnd(context, ofPage, pdf_page_resources(context, page), stream.get());
+            pdf_close_processor(context, processor.get());
+        });
+    }
+    for (pdf_annot* each = pdf_first_annot(context, page); each; each = pdf_next_annot(context, each))
+        run([&] { pdf_run_annot(context, each, device, matrix, cookie); });
+    for (pdf_annot* each = pdf_first_widget(context, page); each; each = pdf_next_widget(context, each))
+        run([&] { pdf_run_annot(context, each, device, matrix, cookie); });
     session.Spend(0);
 }
 

@@ -10,7 +10,11 @@ struct MarkCalls {
     void (*end)(fz_context*, fz_device*);
 };
 
-// As fz_run_page, but with what lies on hidden layers. Long contents are work for the session.
+constexpr MarkCalls kNoMarks{[](fz_context*, fz_device*, const char*, bool) {},
+                             [](fz_context*, fz_device*) {}};
+
+// As fz_run_page, but with what lies on hidden layers. Long contents are work for the session. What is
+// damaged is left out, and counts as an error.
 void RunPage(Session& session, fz_context* context, pdf_page* page, fz_device* device,
              const fz_matrix& matrix, const MarkCalls& marks, fz_cookie* cookie);
 

@@ -158,7 +158,7 @@ private:
 
     void ClipPath(const fz_path* given, int isEvenOdd, fz_matrix matrix, fz_rect bounds) {
         const Path path = PathOf(context, given, matrix);
-        Clip(isEvenOdd ? path : EvenOddPath(path),
+        Clip(isEvenOdd ? path : EvenOddPath(session, path),
              [&](fz_device* to) { fz_clip_path(context, to, given, isEvenOdd, matrix, bounds); });
     }
 
@@ -293,22 +293,6 @@ private:
         parts.AddPicture([&](fz_device* to) { fz_fill_shade(context, to, shade, matrix, alpha, colours); });
     }
 
-    // MuPDF makes black ones of those that it can't decode.
-    bool HasAnyPixel(fz_image* image) const {
-        fz_compressed_buffer* const packed = fz_compressed_image_buffer(context, image);
-        if (!packed) return true;
-        size_t count = 0;
-        try {
-            const Held<fz_stream> samples = Hold(context, fz_drop_stream, [&] {
-                return fz_open_image_decomp_stream_from_buffer(context, packed, nullptr);
-            });
-            Guarded(context, [&] { count = fz_available(context, samples.get(), 1); });
-        } catch (const PdfError&) {
-        }
-        if (count == 0) session.NoteLoss("some pictures can't be decoded");
-        return count > 0;
-    }
-
     Pixels Decoded(fz_image* image) const {
         session.Spend(double(image->w) * image->h);
         return PixelsOf(context, image);
@@ -327,7 +311,7 @@ private:
     }
 
     void FillImage(fz_image* image, fz_matrix matrix, float alpha, fz_color_params) {
-        if (alpha <= 0 || !HasAnyPixel(image)) return;
+        if (alpha <= 0) return;
         canvas.Add(RasterOf(Decoded(image), softMask, matrix, image->interpolate), alpha);
     }
 

@@ -73,23 +73,6 @@ void SetProcedures(fz_device& device) {
     device.end_tile = Copy<fz_end_tile, false>;
 }
 
-void EndAllThatIsOpen(fz_context* context, fz_device* device) {
-    while (device->container_len > 0) {
-        switch (device->container[device->container_len - 1].type) {
-        case fz_device_container_stack_is_group:
-            fz_end_group(context, device);
-            break;
-        case fz_device_container_stack_is_tile:
-            fz_end_tile(context, device);
-            break;
-        case fz_device_container_stack_is_mask:
-            fz_end_mask(context, device);
-            break;
-        default:
-            fz_pop_clip(context, device);
-        }
-    }
-}
 } // namespace
 
 void RecordGround(Session& session, fz_context* context, pdf_page* page, const fz_matrix& matrix,

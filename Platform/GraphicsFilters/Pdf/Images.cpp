@@ -37,7 +37,44 @@ std::optional<Runs> RunsOf(const fz_pixmap& mask, int row) {
     }
     return runs;
 }
+bool GivesAnyByte(fz_context* context, fz_compressed_buffer* packed) {
+    fz_stream* samples = nullptr;
+    size_t count = 0;
+    fz_var(samples);
+    fz_var(count);
+    fz_try(context) {
+        samples = fz_open_image_decomp_stream_from_buffer(context, packed, nullptr);
+        count = fz_available(context, samples, 1);
+    }
+    fz_always(context) {
+        fz_drop_stream(context, samples);
+    }
+    fz_catch(context) {} // then it gives none
+    return count > 0;
+}
+
 } // namespace
+
+// MuPDF makes a black box of a picture that it can't decode. Trying to do so mends JPEG files that don't tell
+// their height.
+bool CanBeDecoded(fz_context* context, fz_image* image) {
+    fz_compressed_buffer* const packed = fz_compressed_image_buffer(context, image);
+    if (!packed || GivesAnyByte(context, packed)) return true;
+    if (packed->params.type != FZ_IMAGE_JPEG) return false;
+    void* session = nullptr;
+    fz_warning_cb* const warn = fz_warning_callback(context, &session);
+    fz_set_warning_callback(context, nullptr, nullptr);
+    fz_try(context) {
+        fz_drop_pixmap(context, fz_get_pixmap_from_image(context, image, nullptr, nullptr, nullptr, nullptr));
+    }
+    fz_always(context) {
+        fz_set_warning_callback(context, warn, session);
+    }
+    fz_catch(context) {
+        return false;
+    }
+    return GivesAnyByte(context, packed);
+}
 
 // The range of the colours is in the range of the samples. MuPDF takes one for the other, and so stretches
 // them.

@@ -7,6 +7,9 @@ namespace filters {
 
 using Pixels = std::shared_ptr<fz_pixmap>;
 
+// Whether there is anything to show. It may be left by a long jump.
+bool CanBeDecoded(fz_context* context, fz_image* image);
+
 // In grey, RGB or CMYK; those of a mask are one byte, 255 where it lets through. With a matrix, of whose unit
 // square they shall fill as many pixels, they may be halved some times.
 Pixels PixelsOf(fz_context* context, fz_image* image, const fz_matrix* shown = nullptr);

@@ -136,8 +136,7 @@ std::set<size_t> VisibleKnockouts(Session& session, fz_context* context, pdf_pag
     Page own{session};
     static_cast<Device*>(device.get())->page = &own;
     SetProcedures(*device);
-    const MarkCalls none{[](fz_context*, fz_device*, const char*, bool) {}, [](fz_context*, fz_device*) {}};
-    RunPage(session, context, page, device.get(), matrix, none, &own.cookie);
+    RunPage(session, context, page, device.get(), matrix, kNoMarks, &own.cookie);
     return std::move(own.found);
 }
 

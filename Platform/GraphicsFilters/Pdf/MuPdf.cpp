@@ -2,6 +2,23 @@
 
 namespace filters {
 
+void EndAllThatIsOpen(fz_context* context, fz_device* device) {
+    while (device->container_len > 0) {
+        switch (device->container[device->container_len - 1].type) {
+        case fz_device_container_stack_is_group:
+            fz_end_group(context, device);
+            break;
+        case fz_device_container_stack_is_tile:
+            fz_end_tile(context, device);
+            break;
+        case fz_device_container_stack_is_mask:
+            fz_end_mask(context, device);
+            break;
+        default:
+            fz_pop_clip(context, device);
+        }
+    }
+}
 Path PathOf(fz_context* context, const fz_path* path, const fz_matrix& matrix) {
     struct Walk {
         Path path;

@@ -75,10 +75,19 @@ inline Path Mapped(const fz_rect& rect, const fz_matrix& m) {
                          true);
 }
 
-// MuPDF gives the group of a soft mask the opacity of what the mask is for.
+// MuPDF gives the group that is a soft mask the opacity of what it masks, which would count twice.
 inline float OpacityOfGroup(const fz_device* device, float opacity) {
     const int around = device->container_len - 2; // the last one is the group
     return around >= 0 && device->container[around].type == fz_device_container_stack_is_mask ? 1 : opacity;
+}
+
+// Clips, groups, masks and tiles.
+void EndAllThatIsOpen(fz_context* context, fz_device* device);
+
+// For what MuPDF calls, through which nothing may be thrown. Want of memory ends the reading anyway.
+inline void NoteLossWithin(Session& session, const char* what) try {
+    session.NoteLoss(what);
+} catch (const std::bad_alloc&) {
 }
 
 // A colour of the plate "None" is on no paper, and MuPDF draws the one that stands for it.

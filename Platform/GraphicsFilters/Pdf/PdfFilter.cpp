@@ -1,4 +1,5 @@
 // The filter for PDF files, and for PostScript after Ghostscript has made PDF of it.
+#include "Platform/GraphicsFilters/Pdf/Contents.h"
 #include "Platform/GraphicsFilters/Pdf/Device.h"
 #include "Platform/GraphicsFilters/Pdf/PostScript.h"
 
@@ -16,37 +17,38 @@ Point SizeOf(fz_context* context, fz_page* page) {
     return {double(bounds.x1) - double(bounds.x0), double(bounds.y1) - double(bounds.y0)};
 }
 
-// That all pages of the document will have. Those behind the last good one don't count.
-Point LargestSize(Session& session, fz_context* context, fz_document* document, int& count) {
-    Point largest;
-    int good = 0;
+// Up to the last page that can be loaded; those that can't have none.
+std::vector<std::optional<Point>> SizesOfPages(Session& session, fz_context* context, fz_document* document,
+                                               int count) {
+    std::vector<std::optional<Point>> sizes;
+    size_t end = 0;
     for (int number = 0; number < count; ++number) {
         session.Progress(0);
+        std::optional<Point>& size = sizes.emplace_back();
         try {
-            const Point size = SizeOf(context, LoadPage(context, document, number).get());
-            largest = {std::max(largest.x, size.x), std::max(largest.y, size.y)};
-            good = number + 1;
+            size = SizeOf(context, LoadPage(context, document, number).get());
+            end = sizes.size();
         } catch (const PdfError&) {
             session.NoteLoss("damaged pages are empty or left out");
         }
     }
-    if (good == 0) throw PdfError();
-    count = good;
-    return largest;
+    if (end == 0) throw PdfError();
+    sizes.resize(end);
+    return sizes;
 }
 
-// Some files need no password though MuPDF asks for one. Without the right one a page can't be drawn.
-bool IsReadable(fz_context* context, fz_document* document) try {
+// MuPDF asks for a password, too, when that of the owner is empty, or attachments alone are locked. Where it
+// is really missing, a page has errors or shows nothing.
+bool IsReadable(Session& session, fz_context* context, fz_document* document) try {
     const Held<fz_page> page = LoadPage(context, document, 0);
-    fz_rect bounds = fz_empty_rect;
-    fz_cookie cookie{};
+    fz_rect drawn = fz_empty_rect;
     const Held<fz_device> device =
-        Hold(context, fz_drop_device, [&] { return fz_new_bbox_device(context, &bounds); });
-    Guarded(context, [&] {
-        fz_run_page(context, page.get(), device.get(), fz_identity, &cookie);
-        fz_close_device(context, device.get());
-    });
-    return cookie.errors == 0 && !fz_is_empty_rect(bounds);
+        Hold(context, fz_drop_device, [&] { return fz_new_bbox_device(context, &drawn); });
+    fz_cookie cookie{};
+    RunPage(session, context, pdf_page_from_fz_page(context, page.get()), device.get(), fz_identity, kNoMarks,
+            &cookie);
+    Guarded(context, [&] { fz_close_device(context, device.get()); });
+    return cookie.errors == 0 && !fz_is_empty_rect(drawn);
 } catch (const PdfError&) {
     return false;
 }
@@ -62,21 +64,19 @@ constexpr fz_alloc_context kMemory{
     [](void*, void* old, size_t size) { return TakeOrTell(size, [=] { return std::realloc(old, size); }); },
     [](void*, void* old) { std::free(old); }};
 
+// MuPDF fills up pictures that are cut short.
+void NoteWarning(void* session, const char* text) {
+    if (std::string_view(text) == "padding truncated image")
+        NoteLossWithin(*static_cast<Session*>(session), "some pictures are cut short");
+}
+
 void ReadPdf(Session& session, std::string_view bytes) {
     const std::unique_ptr<fz_context, void (*)(fz_context*)> owned(
         fz_new_context(&kMemory, nullptr, FZ_STORE_DEFAULT), fz_drop_context);
     fz_context* const context = owned.get();
     if (!context) throw Failure{kFilterNoMemory};
     fz_set_error_callback(context, nullptr, nullptr);
-    fz_set_warning_callback(
-        context,
-        [](void* own, const char* text) {
-            if (std::string_view(text) == "padding truncated image")
-                static_cast<Session*>(own)->NoteLoss("some pictures are damaged");
-            if (std::string_view(text) == "ignoring transfer function")
-                static_cast<Session*>(own)->NoteLoss("some masks differ");
-        },
-        &session);
+    fz_set_warning_callback(context, NoteWarning, &session);
     fz_disable_icc(context); // colours keep their numbers
 
     const Held<fz_stream> stream = Hold(context, fz_drop_stream, [&] {
@@ -85,44 +85,43 @@ void ReadPdf(Session& session, std::string_view bytes) {
     const Held<fz_document> document = Hold(context, fz_drop_document, [&] {
         return &pdf_open_document_with_stream(context, stream.get())->super;
     });
+    pdf_document* const pdf = pdf_specifics(context, document.get());
     bool isLocked = false, wasRepaired = false;
     int count = 0;
     Guarded(context, [&] {
         isLocked = fz_needs_password(context, document.get());
-        count = fz_count_pages(context, document.get());
-        wasRepaired = pdf_was_repaired(context, pdf_specifics(context, document.get()));
+        // The file may tell of more pages than it has objects.
+        count = std::min(fz_count_pages(context, document.get()), pdf_xref_len(context, pdf));
+        wasRepaired = pdf_was_repaired(context, pdf);
     });
-    if (isLocked && !IsReadable(context, document.get())) throw Failure{kFilterEncrypted};
+    if (isLocked && !IsReadable(session, context, document.get())) throw Failure{kFilterEncrypted};
     if (count < 1) throw Failure{kFilterDamagedFile};
-    count = std::min(count, pdf_xref_len(context, pdf_specifics(context, document.get())));
     Writer::CheckPageCount(count);
     if (wasRepaired) session.NoteLoss("the file is damaged, and parts may be missing");
 
     // Without its map each page is sought from the first one on. With it the library loses some memory.
     constexpr int kManyPages = 1000;
-    pdf_document* const pdf = pdf_specifics(context, document.get());
-    const auto loadMap = [&] { return pdf_load_page_tree(context, pdf), pdf; };
     Held<pdf_document> map(nullptr, {context, pdf_drop_page_tree});
-    if (count > kManyPages && !wasRepaired) map = Hold(context, pdf_drop_page_tree, loadMap);
+    if (count > kManyPages && !wasRepaired) try {
+            map = Hold(context, pdf_drop_page_tree, [&] { return pdf_load_page_tree(context, pdf), pdf; });
+        } catch (const PdfError&) {
+        } // a page is damaged
 
-    const Point largest = LargestSize(session, context, document.get(), count);
+    const auto sizes = SizesOfPages(session, context, document.get(), count);
+    Point largest; // all pages of the document will have that size
+    for (const std::optional<Point>& size : sizes)
+        if (size) largest = {std::max(largest.x, size->x), std::max(largest.y, size->y)};
     Writer writer(session);
     Glyphs glyphs(context, writer);
-    for (int number = 0; number < count; ++number) {
-        Held<fz_page> page(nullptr, {context, fz_drop_page});
-        Point size;
-        try {
-            page = LoadPage(context, document.get(), number);
-            size = SizeOf(context, page.get());
-        } catch (const PdfError&) {
-            writer.BeginPage(largest.x, largest.y);
-            writer.EndPage();
-            continue;
-        }
+    for (size_t number = 0; number < sizes.size(); ++number) {
+        const Point size = sizes[number].value_or(largest);
         writer.BeginPage(size.x, size.y);
         // What lies beside a page would show on a larger one.
         if (size != largest) writer.PushClip(Path::Of(Box{0, 0, size.x, size.y}));
-        DrawPage(context, page.get(), writer, glyphs, double(number) / count, double(number + 1) / count);
+        const auto all = double(sizes.size());
+        if (sizes[number])
+            DrawPage(context, LoadPage(context, document.get(), int(number)).get(), writer, glyphs,
+                     double(number) / all, double(number + 1) / all);
         writer.EndPage();
     }
     writer.Finish();

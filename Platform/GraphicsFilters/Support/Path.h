@@ -11,6 +11,8 @@
 
 namespace filters {
 
+class Session;
+
 constexpr double kTurn = 2 * std::numbers::pi;
 
 struct Point {
@@ -103,9 +105,10 @@ private:
 
 // The host leaves out what lies within an even number of contours. These paths, filled so one after the
 // other, cover what a path winds round at all. Loops of opposite turn that only overlap aren't told apart.
-std::vector<Path> EvenOddParts(const Path& path);
+// What takes long is work for the session, and one that crosses itself all over comes back as it is.
+std::vector<Path> EvenOddParts(Session& session, const Path& path);
 // The same as one path, for clips. Where it overlaps itself it comes back as polygons.
-Path EvenOddPath(const Path& path);
+Path EvenOddPath(Session& session, const Path& path);
 
 // The host makes no object of more contours. These parts of a path look like the whole as long as its
 // contours come in groups that lie apart.

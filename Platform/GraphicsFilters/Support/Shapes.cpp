@@ -71,7 +71,7 @@ void Writer::Draw(const Path& given, const Style& style) {
     if (style.fill || hasEdge) {
         std::vector<Path> parts{path};
         for (Contour& contour : parts[0].contours) contour.Close();
-        if (style.fill && style.fillsAllItWindsRound) parts = EvenOddParts(parts[0]);
+        if (style.fill && style.fillsAllItWindsRound) parts = EvenOddParts(session, parts[0]);
         hasEdge = hasEdge && parts.size() == 1;
         SetArea(style.fill, hasEdge ? style.pen : std::nullopt);
         for (const Path& part : parts)

@@ -1,5 +1,7 @@
 // From areas that a path winds round to those within an odd number of contours.
+#include "Platform/Combine/Crossings.h"
 #include "Platform/GraphicsFilters/Support/Path.h"
+#include "Platform/GraphicsFilters/Support/Session.h"
 
 #include <algorithm>
 #include <clipper.hpp>
@@ -168,11 +170,11 @@ std::vector<Path> ClustersOf(const Path& path) {
     return all;
 }
 
-Path United(const Path& path) {
-    constexpr double kFar = 1e6, kSlightArea = kUnitsInPoint * kUnitsInPoint / 100;
-    // The time may grow with the square of corners that lie within each other, far more steeply when they
-    // cross, and with the cube of loops that turn both ways.
-    constexpr size_t kMostCorners = 50'000, kMostOfScribbles = 20'000, kMostMixedLoops = 1000;
+Path United(Session& session, const Path& path) {
+    constexpr double kFar = 1e6, kSlightArea = kUnitsInPoint * kUnitsInPoint / 100, kWorkForCrossing = 500;
+    // The time grows with the crossings, may grow with the square of corners that lie within each other, and
+    // with the cube of loops that turn both ways.
+    constexpr size_t kMostCorners = 50'000, kMostMixedLoops = 1000;
     const Box bounds = path.Bounds();
     if (!Box{-kFar, -kFar, kFar, kFar}.Holds(bounds)) return path;
     const clip::Paths polygons = PolygonsOf(path);
@@ -180,10 +182,13 @@ Path United(const Path& path) {
     for (const clip::Path& polygon : polygons) corners += polygon.size();
     const auto turned = size_t(std::ranges::count_if(polygons, clip::Orientation));
     const bool isMixed = turned > 0 && turned < polygons.size();
-    const bool isScribble = std::ranges::any_of(path.contours, TurnsRoundTwice);
-    if (corners > (isScribble ? kMostOfScribbles : kMostCorners) ||
-        (isMixed && polygons.size() > kMostMixedLoops))
+    if (corners > kMostCorners || (isMixed && polygons.size() > kMostMixedLoops)) return path;
+    const double crossings = polygons::CrossingsOf(polygons);
+    if (crossings > polygons::kMostCrossings) {
+        session.NoteLoss("shapes that cross themselves all over have holes");
         return path;
+    }
+    session.Spend(kWorkForCrossing * crossings);
     if (AreaWoundRepeatedly(polygons, bounds) < kSlightArea) return path;
     Path united;
     for (const clip::Path& polygon : Wound(polygons, clip::pftNonZero)) {
@@ -199,9 +204,9 @@ Path United(const Path& path) {
 
 // Each loop that turns as the largest one does is a part, with the loops of the other turn within it. What
 // lies within two of these needs two parts around.
-std::vector<Path> EvenOddParts(const Path& path) {
+std::vector<Path> EvenOddParts(Session& session, const Path& path) {
     std::vector<Contour> loops = SimpleLoops(path);
-    if (loops.empty()) return {EvenOddPath(path)};
+    if (loops.empty()) return {EvenOddPath(session, path)};
     if (loops.size() == 1) return {path};
     const auto size = [](const Contour& loop) { return std::abs(AreaOf(loop)); };
     const bool isClockwise = AreaOf(*std::ranges::max_element(loops, {}, size)) > 0;
@@ -218,7 +223,7 @@ std::vector<Path> EvenOddParts(const Path& path) {
     if (!AnyOverlap(bounds)) {
         std::vector<Box> within;
         for (const Contour& hole : others) within.push_back(hole.Bounds());
-        return {AnyOverlap(within) ? EvenOddPath(path) : path};
+        return {AnyOverlap(within) ? EvenOddPath(session, path) : path};
     }
     const clip::Paths polygons = PolygonsOf({others});
     std::vector<std::vector<size_t>> within(bounds.size()); // each part
@@ -234,7 +239,7 @@ std::vector<Path> EvenOddParts(const Path& path) {
                                      [&](size_t each) { return Overlap(polygons[hole], polygons[each]); }))
                 around = i;
         }
-        if (isWithin && around == bounds.size()) return {EvenOddPath(path)};
+        if (isWithin && around == bounds.size()) return {EvenOddPath(session, path)};
         if (isWithin) within[around].push_back(hole);
         (isWithin ? parts[around] : parts.emplace_back()).contours.push_back(others[hole]);
     }
@@ -253,10 +258,10 @@ std::vector<Path> PartsForObjects(const Path& path) {
 }
 
 // Letters of a long text are united one by one.
-Path EvenOddPath(const Path& path) {
+Path EvenOddPath(Session& session, const Path& path) {
     Path united;
     for (const Path& cluster : ClustersOf(path))
-        std::ranges::copy(United(cluster).contours, std::back_inserter(united.contours));
+        std::ranges::copy(United(session, cluster).contours, std::back_inserter(united.contours));
     return united;
 }
 
