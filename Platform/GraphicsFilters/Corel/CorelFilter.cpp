@@ -56,8 +56,14 @@ public:
     void setStyle(const List& list) override {
         style = StyleOf(list, writer.session);
         fillOpacity = Properties(list).Number("draw:opacity", 1);
-        if (fillOpacity <= 0) fillOpacity = 1;
         penOpacity = Properties(list).Number("svg:stroke-opacity", 1);
+        if (fillOpacity > 0 || !style.fill) return;
+        if (isByLibcdr) { // which tells so of a transparency that changes across the object
+            writer.session.NoteLoss("objects that fade out are opaque");
+            fillOpacity = 1;
+        } else {
+            style.fill.reset();
+        }
     }
 
     void drawRectangle(const List& list) override {
@@ -191,27 +197,37 @@ private:
         }
     }
 
+    // libcdr doesn't tell that a text is turned. But no column of upright words is so narrow.
+    bool RunsUpwards(double width) const {
+        constexpr double kNarrow = 3; // sizes
+        if (!isByLibcdr || paragraphCount > 1 || text.spans.empty()) return false;
+        const double size = std::ranges::max(text.spans, {}, &TextSpan::size).size;
+        return textBox.Height() > textBox.Width() && width > textBox.Width() &&
+               textBox.Width() < kNarrow * size;
+    }
+
     // A text without a box stands on its point. One with a box is broken into lines when it is clearly wider.
     void DrawText() {
         constexpr double kClearlyWider = 1.3;
         const double width = writer.WidthOf(text);
         if (textBox.Width() > 0 && textBox.Height() > 0) {
-            const Point centre{(textBox.left + textBox.right) / 2, (textBox.top + textBox.bottom) / 2};
-            const double most = std::max(textBox.Height(), textBox.Width());
-            if (isByLibcdr && text.along.y == 0 && textBox.Height() > 1.5 * textBox.Width() && width > 1.3 * textBox.Width() && paragraphCount <= 1 && width > 0.7 * most && width < 1.3 * most) {
-                text.along = {0, -1}, text.up = {-1, 0};
-                text.vertical = Text::kTop;
-                text.origin = centre + text.up * (textBox.Width() / 2) + text.along * (textBox.Height() / 2 * (text.horizontal - Text::kCentre));
-                return writer.Draw(text);
+            double length = textBox.Width(), height = textBox.Height();
+            if (RunsUpwards(width)) {
+                text.along = {0, -1};
+                text.up = {-1, 0};
+                std::swap(length, height);
+                for (TextSpan& span : text.spans) span.expansion = std::min(length / width, 1.0);
             }
+            const Point centre{(textBox.left + textBox.right) / 2, (textBox.top + textBox.bottom) / 2};
             text.vertical = Text::kTop;
-            text.origin = centre + text.up * (textBox.Height() / 2) +
-                          text.along * (textBox.Width() / 2 * (text.horizontal - Text::kCentre));
-            if (text.along.y == 0 && width > kClearlyWider * textBox.Width() * std::max(paragraphCount, 1))
+            text.origin = centre + text.up * (height / 2) +
+                          text.along * (length / 2 * (text.horizontal - Text::kCentre));
+            if (text.along.y == 0 && width > kClearlyWider * length * std::max(paragraphCount, 1))
                 text.frame = textBox;
         }
         if (!(width > 0)) return;
-        if (isByLibcdr) writer.session.NoteLoss("turned texts are upright, and letters lack their outlines");
+        if (isByLibcdr)
+            writer.session.NoteLoss("texts at other angles are upright, and letters lack their outlines");
         writer.Draw(text);
     }
 

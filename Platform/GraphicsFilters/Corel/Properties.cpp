@@ -100,7 +100,6 @@ Style StyleOf(const Properties& style, Session& session) {
     if (fill == "gradient") made.fill = GradientOf(style);
     if (fill == "bitmap") session.NoteLoss("fills of pictures and patterns are left out");
     if (stroke != "none" && style.Number("svg:stroke-opacity", 1) > 0) made.pen = PenOf(style);
-    if (made.fill && style.Number("draw:opacity", 1) <= 0) { session.NoteLoss("objects that fade out are opaque"); }
     if (style.Has("draw:marker-start-path") || style.Has("draw:marker-end-path"))
         session.NoteLoss("arrowheads are left out");
     made.fillsAllItWindsRound = style.Word("svg:fill-rule") == "nonzero";
