@@ -6,7 +6,9 @@
 #include "Platform/Windows/Gdi/Surface.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <optional>
 
 namespace {
 
@@ -110,33 +112,57 @@ private:
     FineContext fine;
 };
 
+// The corners of an upright rectangle on the device; none of any other path.
+std::optional<std::pair<PathPoint, PathPoint>> RectangleOf(const DrawnPath& path, const Affine& toDevice) {
+    constexpr double kSame = 1e-6;
+    if (path.parts != 1 || path.counts[0] < 4) return {};
+    const int32_t perSide = path.isCurved ? 4 : 2, step = path.isCurved ? 4 : 1;
+    const PathPoint start = toDevice(path.points[0]);
+    PathPoint least = start, most = start;
+    double twiceArea = 0;
+    for (int32_t i = 0; i + perSide <= path.counts[0]; i += step) {
+        const PathPoint from = toDevice(path.points[i]);
+        bool isUpright = true, isLevel = true;
+        PathPoint to = from;
+        for (int32_t k = 1; k < perSide; ++k) {
+            to = toDevice(path.points[i + k]);
+            isUpright = isUpright && std::abs(to.x - from.x) < kSame;
+            isLevel = isLevel && std::abs(to.y - from.y) < kSame;
+        }
+        if (!isUpright && !isLevel) return {};
+        twiceArea += (from.x - start.x) * (to.y - start.y) - (to.x - start.x) * (from.y - start.y);
+        least = {std::min(least.x, to.x), std::min(least.y, to.y)};
+        most = {std::max(most.x, to.x), std::max(most.y, to.y)};
+    }
+    const double area = (most.x - least.x) * (most.y - least.y);
+    if (area <= 0 || std::abs(std::abs(twiceArea) / 2 - area) > kSame * std::max(area, 1.0)) return {};
+    return std::pair(least, most);
+}
+
+// The pixels of which a rectangle covers more than a sliver, since a thin line in it is drawn on each that it
+// touches; at least one.
+std::array<PathPoint, 5> CoveredPixels(PathPoint least, PathPoint most) {
+    constexpr double kSliver = 0.1;
+    const double left = std::floor(least.x + kSliver), top = std::floor(least.y + kSliver),
+                 right = std::max(std::ceil(most.x - kSliver), left + 1),
+                 bottom = std::max(std::ceil(most.y - kSliver), top + 1);
+    return {{{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}}};
+}
+
 // A region has the pixels whose top left corner lies in the path. Beside smooth shapes it is their middle
-// that counts.
+// that counts, but for rectangles.
 HRGN RegionWithin(HDC context, const ViewSettings& settings, const DrawnPath& path) {
     Affine toRegion = ToDevice(settings);
-    if (IsAntialiased(context) && path.parts == 1 && toRegion.hv == 0 && toRegion.vh == 0 && path.counts[0] <= 20) {
-        double left = 1e9, top = 1e9, right = -1e9, bottom = -1e9;
-        bool isUpright = true;
-        for (int i = 0; i < path.counts[0]; ++i) {
-            const PathPoint p = toRegion(path.points[i]);
-            left = std::min(left, p.x), right = std::max(right, p.x), top = std::min(top, p.y), bottom = std::max(bottom, p.y);
-            if (i) isUpright &= path.points[i].x == path.points[i - 1].x || path.points[i].y == path.points[i - 1].y;
-        }
-        constexpr double kSliver = 0.1, kThin = 1e9;
-        const auto from = [](double a, double b) { return int(b - a < kThin ? std::floor(a + kSliver) : std::ceil(a - 0.5)); };
-        const auto to = [](double a, double b) { return int(b - a < kThin ? std::ceil(b - kSliver) : std::ceil(b - 0.5)); };
-        if (isUpright && (right - left < kThin || bottom - top < kThin)) {
-            const double l = from(left, right), t = from(top, bottom), r = to(left, right), b = to(top, bottom);
-            const PathPoint corners[] = {{l, t}, {r, t}, {r, b}, {l, b}, {l, t}};
-            const int32_t count = 5;
-            const FineContext fine(context);
-            SetPolyFillMode(context, ALTERNATE);
-            MakePath(context, Affine{}, {corners, &count, 1, false});
-            return PathToRegion(context);
-        }
+    const auto rectangle = IsAntialiased(context) ? RectangleOf(path, toRegion) : std::nullopt;
+    const FineContext fine(context);
+    if (rectangle) {
+        const std::array<PathPoint, 5> corners = CoveredPixels(rectangle->first, rectangle->second);
+        const int32_t count = corners.size();
+        SetPolyFillMode(context, ALTERNATE);
+        MakePath(context, {}, {corners.data(), &count, 1, false});
+        return PathToRegion(context);
     }
     if (IsAntialiased(context)) toRegion.h -= 0.5, toRegion.v -= 0.5;
-    const FineContext fine(context);
     SetPolyFillMode(context, settings.nonZeroWinding ? WINDING : ALTERNATE);
     MakePath(context, toRegion, path);
     return PathToRegion(context);

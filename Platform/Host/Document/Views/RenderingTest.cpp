@@ -284,7 +284,7 @@ TEST_F(Rendering, AClippedOrTransparentCornerKeepsItsTip) {
     EXPECT_NE(ColorAt(*Draw(), 110, 175), "white");
 }
 
-TEST_F(Rendering, AnUprightClipTakesThePixelsWhoseMiddleItHas) {
+TEST_F(Rendering, AnUprightClipTakesThePixelsThatItCovers) {
     FixedRect bounds = Rect(100, 100, 200, 150);
     bounds.left -= kFixedOne * 2 / 3;
     bounds.right += kFixedOne / 3;
@@ -294,8 +294,27 @@ TEST_F(Rendering, AnUprightClipTakesThePixelsWhoseMiddleItHas) {
     SetColor(clipped, &kRed, nullptr, 1);
     SetClipPathObject(clipped, clip);
     const auto drawn = Draw();
-    const std::pair<int, const char*> colors[] = {{98, "white"}, {99, "red"}, {149, "red"}, {150, "white"}};
+    const std::pair<int, const char*> colors[] = {{98, "white"}, {99, "red"}, {150, "red"}, {151, "white"}};
     for (const auto& [x, color] : colors) EXPECT_EQ(ColorAt(*drawn, x, 150), color) << x;
+}
+
+// As web pages have their underlines.
+TEST_F(Rendering, ThinLinesWithinThinClipsShowWhereverTheyLie) {
+    constexpr int kLines = 8;
+    for (int i = 0; i < kLines; ++i) {
+        FixedRect bounds = Rect(20 + i * 10, 100, 20 + i * 10, 150);
+        bounds.top += i * kFixedOne / kLines;
+        bounds.bottom = bounds.top + kFixedOne * 2 / 5;
+        const ObjectRef clip = MakeShape(kObjKindRect, bounds), line = InsertShape(kObjKindRect, bounds);
+        SetColor(clip, nullptr, nullptr, 1);
+        SetColor(line, &kRed, nullptr, 1);
+        SetClipPathObject(line, clip);
+    }
+    const auto drawn = Draw();
+    for (int i = 0; i < kLines; ++i)
+        EXPECT_FALSE(ColorAt(*drawn, 125, 20 + i * 10) == "white" &&
+                     ColorAt(*drawn, 125, 21 + i * 10) == "white")
+            << i;
 }
 
 TEST_F(Rendering, TheEdgeOfAClipIsAsSmoothAsThatOfAShape) {
