@@ -4,6 +4,7 @@
 // Each piece is a block of its contour count and its contours, the outer one first; its tags are three words:
 // 0, the tag of the input that it comes from, and that of the second input of an intersection.
 #include "Core/API/ObjectMessages.h"
+#include "Platform/Combine/Crossings.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 
 #include <algorithm>
@@ -40,7 +41,10 @@ Input ReadInput(const PointList& path, int32_t tag) {
         input.bounds = {std::min(box.left, point.X), std::min(box.top, point.Y), std::max(box.right, point.X),
                         std::max(box.bottom, point.Y)};
     }
-    SimplifyPolygon(corners, input.outline, pftEvenOdd);
+    if (polygons::AreTangled({corners}))
+        input.outline = {polygons::BoxAround({corners})};
+    else
+        SimplifyPolygon(corners, input.outline, pftEvenOdd);
     input.tag = tag;
     return input;
 }

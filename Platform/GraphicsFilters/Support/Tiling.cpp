@@ -1,5 +1,7 @@
 #include "Platform/GraphicsFilters/Support/Tiling.h"
 
+#include "Platform/Combine/Crossings.h"
+
 #include <algorithm>
 #include <clipper.hpp>
 
@@ -78,13 +80,14 @@ clip::Paths Executed(clip::ClipType operation, const clip::Paths& polygons, clip
 std::vector<Path> Tiling::Joined(const Path& shape, bool fillsAllItWindsRound, const Path& cell,
                                  const Box& area) const {
     constexpr size_t kMostInCell = 1000; // corners
-    constexpr double kMostInAll = 100'000;
+    constexpr double kMostInAll = 100'000, kMostCrossings = 1000;
     if (across.Across(down) == 0) return {};
     const Steps steps(cell.contours.front().points.front(), across, down);
     const clip::Paths edge = steps.PolygonsOf(cell), whole = steps.PolygonsOf(shape);
     const clip::Path corners = CornersOf(whole);
     const bool isSimple = corners.size() < kMostInCell && double(corners.size()) * Count() < kMostInAll;
     if (!isSimple || !LieWithin(CornersOf(edge), 0) || LieWithin(corners, 1)) return {};
+    if (polygons::CrossingsOf(whole, kMostCrossings) > kMostCrossings) return {};
     const clip::Paths seen = Executed(clip::ctIntersection, whole,
                                       fillsAllItWindsRound ? clip::pftNonZero : clip::pftEvenOdd, edge);
     const Box first = cell.Bounds();

@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Extrude/Conversion/Uniting.h"
 
+#include "Platform/Combine/Crossings.h"
 #include "TOOLPROJ/Extrude/Geometry/Bounds.h"
 
 #include <algorithm>
@@ -120,6 +121,8 @@ Contours WithoutCrossings(Contours shape) {
     Paths paths;
     size_t points = 0, left = 0;
     for (const Contour& contour : shape) paths.push_back(PathOf(contour)), points += contour.size() - 1;
+    constexpr double kMostCrossings = 20'000; // a solid has far fewer points than would come of them
+    if (polygons::CrossingsOf(paths, kMostCrossings) > kMostCrossings) return shape;
     Clipper clipper;
     clipper.PreserveCollinear(true);
     clipper.AddPaths(paths, ClipperLib::ptSubject, true);

@@ -3,6 +3,8 @@
 #include "TOOLPROJ/Knife/Curves/Intersection.h"
 #include "TOOLPROJ/Knife/Engine/BoxTree.h"
 
+#include <new>
+
 namespace knife {
 
 namespace {
@@ -86,11 +88,13 @@ std::vector<BoolSegment> PrepareEngineInput(Operation operation, std::span<const
 }
 
 std::vector<Crossing> FindAllIntersections(const std::vector<BoolSegment>& segments) {
+    constexpr size_t kMostCrossings = 500'000; // some seconds; a scribble all over a page may have millions
     const Buckets near = FindNearPairs(segments);
     std::vector<Crossing> crossings;
     crossings.reserve(segments.size() * 2);
     for (int a = 0; a < near.Count(); ++a)
         for (const int b : near[a]) {
+            if (crossings.size() > kMostCrossings) throw std::bad_alloc();
             const Intersections found = IntersectCubicBeziers(segments[a], segments[b]);
             if (found.count < 0 || found.count >= Intersections::kCapacity)
                 SetEngineError(kTooManyIntersections);

@@ -1,5 +1,7 @@
 #include "TOOLPROJ/kits/clips/ShapeClips.h"
 
+#include "Platform/Combine/Crossings.h"
+
 #include <algorithm>
 #include <iterator>
 #include <numeric>
@@ -33,6 +35,10 @@ std::vector<PagePolygon> ToClosedPolygons(clip::Paths areas) {
 
 clip::Paths Cut(const clip::Paths& pieces, const clip::Paths& inside, bool areAreas,
                 clip::PolyFillType filling) {
+    clip::Paths all = pieces;
+    all.insert(all.end(), inside.begin(), inside.end());
+    if (polygons::AreTangled(all))
+        return areAreas ? polygons::WithinBox(pieces, polygons::BoxAround(inside)) : pieces;
     clip::Clipper clipper;
     clipper.AddPaths(pieces, clip::ptSubject, areAreas);
     clipper.AddPaths(inside, clip::ptClip, true);
@@ -60,8 +66,11 @@ void ShapeClips::End() {
 
 void ShapeClips::Add(const std::vector<PagePolygon>& parts, bool mayOverlap) {
     if (!AreThere()) return;
-    clip::Paths simple; // their holes run the other way round
-    clip::SimplifyPolygons(ToUnits(parts), simple, mayOverlap ? clip::pftNonZero : clip::pftEvenOdd);
+    clip::Paths simple = ToUnits(parts); // their holes run the other way round
+    if (polygons::AreTangled(simple))
+        simple = {polygons::BoxAround(simple)};
+    else
+        clip::SimplifyPolygons(simple, mayOverlap ? clip::pftNonZero : clip::pftEvenOdd);
     std::ranges::move(ToPolygons(simple), std::back_inserter(clips.back().inside));
     std::ranges::move(ToPolygons(WithEdge(simple)), std::back_inserter(clips.back().reach));
 }
@@ -81,9 +90,11 @@ std::optional<std::vector<PagePolygon>> UniteOverlapping(const std::vector<PageP
         return std::accumulate(paths.begin(), paths.end(), 0.0,
                                [](double sum, const clip::Path& path) { return sum + clip::Area(path); });
     };
+    const clip::Paths whole = ToUnits(parts);
+    if (polygons::AreTangled(whole)) return std::nullopt;
     clip::Paths united, apart;
-    clip::SimplifyPolygons(ToUnits(parts), united, clip::pftNonZero);
-    clip::SimplifyPolygons(ToUnits(parts), apart, clip::pftEvenOdd);
+    clip::SimplifyPolygons(whole, united, clip::pftNonZero);
+    clip::SimplifyPolygons(whole, apart, clip::pftEvenOdd);
     if (areaOf(united) - areaOf(apart) < kUnseen) return std::nullopt;
     return ToClosedPolygons(std::move(united));
 }

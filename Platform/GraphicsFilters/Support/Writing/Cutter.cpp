@@ -1,5 +1,6 @@
 #include "Platform/GraphicsFilters/Support/Writing/Cutter.h"
 
+#include "Platform/Combine/Crossings.h"
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
 
 #include <algorithm>
@@ -69,8 +70,11 @@ Picture PartOf(const Picture& picture, int32_t top, int32_t left, int32_t bottom
 
 Cutter::Cutter(const std::vector<Path>& paths) {
     for (const Path& path : paths) {
-        clip::Paths simple; // their holes run the other way round
-        clip::SimplifyPolygons(ToUnits(path), simple, clip::pftEvenOdd);
+        clip::Paths simple = ToUnits(path); // their holes run the other way round
+        if (polygons::AreTangled(simple))
+            simple = {polygons::BoxAround(simple)};
+        else
+            clip::SimplifyPolygons(simple, clip::pftEvenOdd);
         inside.insert(inside.end(), simple.begin(), simple.end());
     }
     clip::SimplifyPolygons(inside, clip::pftNonZero);
@@ -81,9 +85,17 @@ Cutter::Cutter(const std::vector<Path>& paths) {
     offset.Execute(reach, kEdge);
 }
 
+bool Cutter::IsTangledWith(const clip::Paths& polygons) const {
+    clip::Paths all = polygons;
+    all.insert(all.end(), inside.begin(), inside.end());
+    return polygons::AreTangled(all);
+}
+
 Path Cutter::CutArea(const Path& path) const {
+    const clip::Paths whole = ToUnits(path);
+    if (IsTangledWith(whole)) return ToPath(polygons::WithinBox(whole, polygons::BoxAround(inside)), true);
     clip::Clipper clipper;
-    clipper.AddPaths(ToUnits(path), clip::ptSubject, true);
+    clipper.AddPaths(whole, clip::ptSubject, true);
     clipper.AddPaths(inside, clip::ptClip, true);
     clip::Paths pieces;
     clipper.Execute(clip::ctIntersection, pieces);
@@ -91,8 +103,10 @@ Path Cutter::CutArea(const Path& path) const {
 }
 
 Path Cutter::CutLine(const Path& path) const {
+    const clip::Paths whole = ToUnits(path);
+    if (IsTangledWith(whole)) return path;
     clip::Clipper clipper;
-    clipper.AddPaths(ToUnits(path), clip::ptSubject, false);
+    clipper.AddPaths(whole, clip::ptSubject, false);
     clipper.AddPaths(reach, clip::ptClip, true);
     clip::PolyTree tree;
     clipper.Execute(clip::ctIntersection, tree);
@@ -118,8 +132,10 @@ std::vector<Picture> Cutter::CutPicture(const Picture& picture) const {
 }
 
 bool Cutter::Holds(const Path& area) const {
+    const clip::Paths whole = ToUnits(area);
+    if (IsTangledWith(whole)) return false;
     clip::Clipper clipper;
-    clipper.AddPaths(ToUnits(area), clip::ptSubject, true);
+    clipper.AddPaths(whole, clip::ptSubject, true);
     clipper.AddPaths(inside, clip::ptClip, true);
     clip::Paths outside;
     clipper.Execute(clip::ctDifference, outside);

@@ -20,6 +20,8 @@ public:
     bool Holds(const Path& area) const; // the whole of it
 
 private:
+    bool IsTangledWith(const ClipperLib::Paths& polygons) const;
+
     ClipperLib::Paths inside;
     ClipperLib::Paths reach; // the same, with the lines that run along its edge
 };
