@@ -65,10 +65,14 @@ void Outline::Transform(const Matrix& matrix) {
     for (Vector& point : points) point = matrix(point);
 }
 
-static void FlattenCurve(std::vector<Vector>& points, Vector a, Vector b, Vector c, Vector d) {
-    // n equal steps stray from the curve by 3/4 of this over n² at most.
+// n equal steps stray from the curve by 3/4 of this over n² at most.
+static int StepsOf(Vector a, Vector b, Vector c, Vector d) {
     const double bend = std::max(Length(a - b * 2 + c), Length(b - c * 2 + d));
-    const int steps = std::clamp(int(std::ceil(std::sqrt(bend * 30))), 1, 500);
+    return std::clamp(int(std::ceil(std::sqrt(bend * 30))), 1, 500);
+}
+
+static void FlattenCurve(std::vector<Vector>& points, Vector a, Vector b, Vector c, Vector d) {
+    const int steps = StepsOf(a, b, c, d);
     for (int i = 1; i < steps; i++) {
         const double t = double(i) / steps, s = 1 - t;
         points.push_back(a * (s * s * s) + b * (3 * s * s * t) + c * (3 * s * t * t) + d * (t * t * t));
@@ -76,7 +80,25 @@ static void FlattenCurve(std::vector<Vector>& points, Vector a, Vector b, Vector
     points.push_back(d);
 }
 
-Outline Flatten(const Path& path) {
+// Of a curve that is far larger than what is seen: halves of halves, until they are short or lie outside.
+static void FlattenSeenPart(std::vector<Vector>& points, Vector a, Vector b, Vector c, Vector d,
+                            const RECT& seen, int halvings = 0) {
+    constexpr int kFewSteps = 16, kMostHalvings = 40;
+    const auto [left, right] = std::minmax({a.x, b.x, c.x, d.x});
+    const auto [top, bottom] = std::minmax({a.y, b.y, c.y, d.y});
+    if (right < seen.left || left > seen.right || bottom < seen.top || top > seen.bottom)
+        return points.push_back(d);
+    if (StepsOf(a, b, c, d) <= kFewSteps || halvings == kMostHalvings)
+        return FlattenCurve(points, a, b, c, d);
+    const auto middle = [](Vector from, Vector to) { return (from + to) * 0.5; };
+    const Vector ab = middle(a, b), bc = middle(b, c), cd = middle(c, d), abc = middle(ab, bc),
+                 bcd = middle(bc, cd), half = middle(abc, bcd);
+    FlattenSeenPart(points, a, ab, abc, half, seen, halvings + 1);
+    FlattenSeenPart(points, half, bcd, cd, d, seen, halvings + 1);
+}
+
+Outline Flatten(const Path& path, const std::optional<RECT>& seen) {
+    constexpr int kManySteps = 250; // a circle of some 6,000 units
     Outline outline;
     outline.points.reserve(path.points.size());
     bool closed = false;
@@ -94,11 +116,16 @@ Outline Flatten(const Path& path) {
         case PT_LINETO:
             outline.points.push_back(path.points[i]);
             break;
-        case PT_BEZIERTO:
-            FlattenCurve(outline.points, path.points[i - 1], path.points[i], path.points[i + 1],
-                         path.points[i + 2]);
+        case PT_BEZIERTO: {
+            const Vector *const from = &path.points[i - 1], a = from[0], b = from[1], c = from[2],
+                                d = from[3];
+            if (seen && StepsOf(a, b, c, d) > kManySteps)
+                FlattenSeenPart(outline.points, a, b, c, d, *seen);
+            else
+                FlattenCurve(outline.points, a, b, c, d);
             i += 2;
             break;
+        }
         }
         closed = path.types[i] & PT_CLOSEFIGURE;
     }

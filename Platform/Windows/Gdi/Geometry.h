@@ -3,6 +3,7 @@
 
 #include "Platform/Windows/Gdi/Contexts.h"
 #include "Platform/Windows/Gdi/Shapes.h"
+#include <optional>
 #include <vector>
 
 namespace gdi {
@@ -88,8 +89,9 @@ struct Outline {
     void Transform(const Matrix& matrix);
 };
 
-// Curves become lines that stray from them by less than a fortieth of a unit.
-Outline Flatten(const Path& path);
+// Curves become lines that stray from them by less than a fortieth of a unit. With what is seen, parts of
+// very large ones that lie outside may be any lines there.
+Outline Flatten(const Path& path, const std::optional<RECT>& seen = {});
 
 // A part of the ellipse that fills a box, from an angle on over a sweep (radians, clockwise where y goes
 // down). Continues the path with a line when it has a figure open, as told.

@@ -51,10 +51,19 @@ static Path TakePath(DeviceContext& dc) {
     return std::exchange(dc.path, {});
 }
 
+// Where a path must lie to be seen; none for dashes, whose places depend on the whole of it.
+static std::optional<RECT> SeenArea(DeviceContext& dc, bool isStroked) {
+    if (isStroked && !PenDashes(dc, true).empty()) return {};
+    const int reach =
+        isStroked ? int(std::min(PenWidth(dc) * std::max(dc.now.miterLimit, 2.0F), 1e6)) + 2 : 2;
+    const RECT box = Moved(dc.VisibleClip().Box(), -dc.origin.x, -dc.origin.y);
+    return RECT{box.left - reach, box.top - reach, box.right + reach, box.bottom + reach};
+}
+
 static BOOL DrawPath(HDC hdc, bool filled, bool stroked) {
     DeviceContext* dc = WithPath(hdc);
     if (!dc) return FALSE;
-    Outline outline = Flatten(TakePath(*dc));
+    Outline outline = Flatten(TakePath(*dc), SeenArea(*dc, stroked));
     if (filled) {
         for (Outline::Figure& figure : outline.figures) figure.closed = true;
     }
