@@ -109,7 +109,9 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
     const std::string resources =
         "/ExtGState<</None<</ca 0>>/Half<</ca 0.5/CA "
         "0.5>>/Multiply<</BM/Multiply>>/Burn<</BM/ColorBurn>>/Even<</SMask<</S"
-        "/Luminosity/G 3 0 R>>>>/Faded<</SMask<</S/Luminosity/G 4 0 R>>>>>>/XObject<</Soft 5 0 R/Both 7 0 R"
+        "/Luminosity/G 3 0 R>>>>/Faded<</SMask<</S/Luminosity/G 4 0 R>>>>/Outside<</SMask<</S/Alpha/G 15 0 "
+        "R/TR<</FunctionType 2"
+        "/Domain[0 1]/N 1/C0[1]/C1[0]>>>>>>>>/XObject<</Soft 5 0 R/Both 7 0 R"
         "/Shadow 10 0 R/Mixed 12 0 R/Hiding 13 0 R>>"
         "/Shading<</Across 8 0 R/Patches 9 0 R/Boxed 14 0 R>>/Pattern<</Across<</PatternType 2/Shading 8 0 "
         "R>>>>";
@@ -153,7 +155,8 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
         stream("/Type/XObject/Subtype/Form/BBox[0 0 200 100]/Group<</S/Transparency/K "
                "true>>/Resources<</ExtGState<</Half<</ca 0.5>>>>>>",
                "1 0 0 rg 10 10 60 60 re f /Half gs 0 0 1 rg 30 30 60 60 re f"),
-        "<</ShadingType 2/BBox[60 0 90 100]" + across + ">>"};
+        "<</ShadingType 2/BBox[60 0 90 100]" + across + ">>",
+        stream(form, "100 0 100 100 re f")};
     const struct {
         const char *content, *kinds;
         uint32_t at50; // at 50,50 from the top left
@@ -168,6 +171,8 @@ TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
         {"/Burn gs 0.5 1 0.5 rg 10 10 80 80 re f", "image", 0xFFFF00},
         {"q 60 0 0 60 20 20 cm /Burn gs 0 0 1 rg 0.5 g 0 0 1 1 re f Q", "image", 0xFFFF00},
         {"/Even gs 0 0 1 rg 10 10 80 80 re f", "rectangle", 0x808080},
+        {"/Half gs /Even gs 0 0 1 rg 10 10 80 80 re f", "rectangle", 0xBFBF40},
+        {"/Outside gs 0 0 1 rg 10 10 80 80 re f", "rectangle", 0x0000FF}, // as office programs write it
         {"/Faded gs 0 0 1 rg 10 10 80 80 re f", "image", 0x808080},
         {"80 0 0 80 10 10 cm /Soft Do", "image", 0x7F7F80},
         {"q 10 10 80 80 re W n /Across sh Q", "rectangle", 0x800080},

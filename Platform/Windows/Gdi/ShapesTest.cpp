@@ -284,6 +284,22 @@ TEST(Shapes, SmoothEdgesAreTheSameThroughAnyClip) {
     }
 }
 
+// Only what is seen of it is worth many lines.
+TEST(Shapes, TheEdgeOfAHugeCircleLiesWhereItShould) {
+    constexpr int kRadius = 1'000'000, kSide = 60;
+    Canvas canvas(kSide, kSide);
+    SetAntialiasing(canvas.dc, true);
+    BeginPath(canvas.dc);
+    Ellipse(canvas.dc, 30 - 2 * kRadius, 30 - kRadius, 31, 31 + kRadius);
+    EndPath(canvas.dc);
+    SelectObject(canvas.dc, GetStockObject(BLACK_BRUSH));
+    FillPath(canvas.dc);
+    for (int y = 0; y < kSide; ++y) {
+        EXPECT_EQ(canvas.surface->Pixel(28, y), 0u) << y;
+        EXPECT_EQ(canvas.surface->Pixel(32, y), RGB(255, 255, 255)) << y;
+    }
+}
+
 TEST(Shapes, PathsTakeFiguresAndTexts) {
     Canvas canvas(60, 40);
     BeginPath(canvas.dc);
