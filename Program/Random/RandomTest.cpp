@@ -104,6 +104,7 @@ protected:
     void ExpectPalettesOfNow(const std::string& act) {
         const bool hasTyped = act.starts_with("in ");
         if (!RunningTrackers().empty()) return;
+        SetFocus(DocumentView()); // an item that has it looks otherwise
         const std::vector<ObjectRef> selected = SelectedObjects();
         const auto shown = ShownInPalettes();
         SelectObjects({});
