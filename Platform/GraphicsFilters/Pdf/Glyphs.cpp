@@ -98,9 +98,14 @@ static bool IsEastAsian(char16_t letter) {
         kRanges, [&](const auto& range) { return letter >= range.first && letter <= range.second; });
 }
 
-// Whether a font itself calls a glyph so.
+// Whether a font itself calls a glyph so, or by any sign of ASCII.
 bool Glyphs::Names(fz_font* font, int character, int glyph) const {
     return glyph > 0 && character <= 0xFFFF && GlyphFor(context, font, char16_t(character)) == glyph;
+}
+bool Glyphs::NamesInAscii(fz_font* font, int glyph) const {
+    int character = '!';
+    while (character <= '~' && !Names(font, character, glyph)) ++character;
+    return character <= '~';
 }
 
 // MuPDF doesn't understand names such as "g5167" for an East Asian letter, and takes the Latin one that has
@@ -108,9 +113,7 @@ bool Glyphs::Names(fz_font* font, int character, int glyph) const {
 int Glyphs::NumberOf(fz_font* font, const fz_text_item& item) const {
     if (item.ucs > 0xFFFF || !IsEastAsian(char16_t(item.ucs))) return item.gid;
     const int named = GlyphFor(context, font, char16_t(item.ucs));
-    for (int code = '!'; named && code <= '~'; ++code)
-        if (Names(font, code, item.gid)) return named;
-    return item.gid;
+    return named && NamesInAscii(font, item.gid) ? named : item.gid;
 }
 
 // Where the file tells the first letter of a ligature alone, its name has them all: "f_f_i".
@@ -153,30 +156,37 @@ bool Glyphs::IsAlike(fz_font* font, const Glyph& glyph, const Face& face, double
 
 bool Glyphs::HasSigns(fz_font* font) {
     constexpr double kLeast = 0.65; // scripts come to 0.7, other letters to 0.8, and signs to 0.55
+    constexpr double kLeastOfFew = 0.5;
+    constexpr int kFew = 3; // such as an m in a formula, or of a typewriter
     const Font& own = FontOf(font);
-    return own.isWronglyTold || own.likeness < kLeast * own.compared;
+    return own.isWronglyTold || own.likeness < (own.compared > kFew ? kLeast : kLeastOfFew) * own.compared;
 }
 
 // Whether a glyph looks as the letter that the file tells for it. Those of ASCII are taken at the file's
-// word.
+// word, unless the font has another one.
 bool Glyphs::Shows(Font& font, const Glyph& glyph) const {
     constexpr char16_t kLastOfAscii = 0x7E;
-    constexpr double kLike = 0.6, kPlace = 0.13, kSquare = 0.75, kSameAdvance = 0.01; // but the first, in ems
+    constexpr double kLike = 0.6, kHardly = 0.55;
+    constexpr double kEmpty = 0.01, kPlace = 0.13, kSquare = 0.75, kSameAdvance = 0.01; // ems
     const Path drawn = OutlineOf(writer.session, context, font.held.get(), glyph.number, fz_scale(1, -1));
-    if (drawn.contours.empty()) return true;
+    const Box here = drawn.Bounds();
+    if (!(here.Width() > kEmpty)) return true;
     const Path told = writer.faces.LettersOf(glyph.face).OutlineOf(glyph.letters[0]);
     const double likeness = Likeness(drawn, told);
     if (glyph.letters != u"1") { // that has a foot in some fonts
         font.likeness += likeness;
         ++font.compared;
     }
-    const Box here = drawn.Bounds(), there = told.Bounds();
+    const Box there = told.Bounds();
     if (likeness > kLike && std::abs(here.top - there.top * glyph.scale) < kPlace &&
         std::abs(here.bottom - there.bottom * glyph.scale) < kPlace)
         return true;
-    font.isWronglyTold |= std::abs(glyph.advance - 1) < kSameAdvance && here.Width() > kSquare &&
-                          here.Height() > kSquare; // it is an East Asian one
-    return glyph.letters[0] <= kLastOfAscii;
+    font.isWronglyTold |= likeness < kLike && std::abs(glyph.advance - 1) < kSameAdvance &&
+                          here.Width() > kSquare && here.Height() > kSquare; // it is an East Asian one
+    fz_font* const own = font.held.get();
+    return glyph.letters[0] <= kLastOfAscii &&
+           (likeness > kHardly || glyph.letters == u"1" || Names(own, glyph.letters[0], glyph.number) ||
+            !NamesInAscii(own, glyph.number));
 }
 
 const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFollow) {

@@ -55,6 +55,7 @@ private:
     void Judge(Font& font) const;
     double AdvanceOf(fz_font* font, int glyph) const;
     bool Names(fz_font* font, int character, int glyph) const;
+    bool NamesInAscii(fz_font* font, int glyph) const;
     int NumberOf(fz_font* font, const fz_text_item& item) const;
     std::u16string LettersOf(fz_font* font, const fz_text_item& item) const;
     bool IsAlike(fz_font* font, const Glyph& glyph, const Face& face, double tolerance) const;

@@ -5,7 +5,8 @@ namespace {
 // All in ems.
 constexpr double kSameLine = 0.02;
 constexpr double kMostBlank = 0.8;
-constexpr double kLeastGap = 0.05; // of a blank that the file has; else it lies under a letter
+constexpr double kLeastBlank = 0.17; // between fonts
+constexpr double kLeastGap = 0.05;   // of a blank that the file has; else it lies under a letter
 constexpr double kMostKerning = 0.25;
 // Cells of a table are often as near to each other as words. Of what comes by another operation these are
 // words: with so much between them, or between a blank of the file and what follows it.
@@ -41,7 +42,9 @@ std::optional<Line::Place> Line::PlaceOf(Point place, const Style& style, bool i
     if (pieces.empty()) return Place{at, 0};
     const double gap = (at - pieces.back().to) / em;
     if (gap < -kMostKerning || gap > kMostBlank) return {};
-    if (gap < (blanks.count ? kLeastGap : leastBlank)) return Place{at, 0};
+    // An upright letter stands farther from a leaning one.
+    const double least = styles[pieces.back().style].face == style.face ? leastBlank : kLeastBlank;
+    if (gap < (blanks.count ? kLeastGap : least)) return Place{at, 0};
     const bool followsBlanks = blanks.count && (at - blanks.to) / em < kMostBehindBlank;
     if (!followsBlanks && isOtherOperation && gap > kUsualBlank) return {};
     return Place{at, followsBlanks ? blanks.count : 1};

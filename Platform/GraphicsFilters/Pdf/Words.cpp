@@ -39,9 +39,10 @@ bool IsSpacedOut(std::span<const fz_text_item> items, std::span<const double> ga
 }
 
 // From which gap on there is a blank: for each glyph that of its line. Justified lines may have narrow ones,
-// which stand out from what lies between the other letters.
+// which stand out from what lies between the other letters. Where blanks are as wide as usual, such a gap is
+// none: dots stand so far apart.
 std::vector<double> LeastBlanks(std::span<const fz_text_item> items, const std::vector<double>& gaps) {
-    constexpr double kMost = 0.17, kStandsOut = 0.1;
+    constexpr double kMost = 0.17, kStandsOut = 0.1, kUsualBlank = 0.22;
     std::vector<double> blanks;
     for (size_t start = 0; start < gaps.size(); start = blanks.size()) {
         const auto end = std::find(gaps.begin() + ptrdiff_t(start) + 1, gaps.end(), INFINITY);
@@ -51,9 +52,11 @@ std::vector<double> LeastBlanks(std::span<const fz_text_item> items, const std::
             const auto middle = between.begin() + std::ssize(between) / 2;
             std::ranges::nth_element(between, middle);
             const double usual = *middle;
-            least = std::max(usual, 0.0) + kStandsOut;
-            if (!IsSpacedOut(items.subspan(start, between.size() + 1), between, usual))
-                least = std::min(least, kMost);
+            const double standsOut = std::max(usual, 0.0) + kStandsOut;
+            if (IsSpacedOut(items.subspan(start, between.size() + 1), between, usual))
+                least = standsOut;
+            else if (*std::ranges::max_element(between) < kUsualBlank)
+                least = std::min(standsOut, kMost);
         }
         blanks.resize(start + between.size() + 1, least);
     }
