@@ -42,16 +42,19 @@ void Close(fz_context* context, void* source) {
 }
 } // namespace
 
-fz_stream* JoinedContents(fz_context* context, pdf_obj* contents) {
+fz_stream* JoinedContents(fz_context* context, pdf_obj* contents, fz_cookie* cookie) {
     const bool isInParts = pdf_is_array(context, contents);
     const int count = isInParts ? pdf_array_len(context, contents) : 1;
     fz_stream* const whole = fz_open_concat(context, count, true);
     for (int i = 0; i < count; ++i) {
+        pdf_obj* const part = isInParts ? pdf_array_get(context, contents, i) : contents;
+        if (!pdf_is_stream(context, part)) continue;
         fz_try(context) {
-            pdf_obj* const part = isInParts ? pdf_array_get(context, contents, i) : contents;
             fz_concat_push_drop(context, whole, pdf_open_stream(context, part));
         }
-        fz_catch(context) {} // a damaged part is left out
+        fz_catch(context) {
+            if (cookie) ++cookie->errors;
+        }
     }
     return whole;
 }
@@ -63,7 +66,7 @@ fz_stream* OpenContents(Session& session, fz_context* context, pdf_obj* contents
     source->session = &session;
     source->cookie = cookie;
     fz_stream* const stream = fz_new_stream(context, source, ReadNext, Close);
-    source->whole = JoinedContents(context, contents);
+    source->whole = JoinedContents(context, contents, cookie);
     return stream;
 }
 

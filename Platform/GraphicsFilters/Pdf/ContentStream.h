@@ -5,7 +5,7 @@
 namespace filters {
 
 // The bytes of a page, a form or a pattern, without the parts that are damaged.
-fz_stream* JoinedContents(fz_context* context, pdf_obj* contents);
+fz_stream* JoinedContents(fz_context* context, pdf_obj* contents, fz_cookie* cookie = nullptr);
 
 // The same, while the session affords them.
 fz_stream* OpenContents(Session& session, fz_context* context, pdf_obj* contents, fz_cookie* cookie);

@@ -33,6 +33,7 @@ struct Contents {
     pdf_processor plain;
     pdf_obj* resources = nullptr; // of what is being run
     int marksInLayer = 0;         // open ones, with that of the layer
+    int depth = 0;                // of contents within others
     int openStates = 0;           // of the contents that are being run
     int statesToPass = 0;         // that are open already
 
@@ -126,14 +127,16 @@ void SetFont(fz_context* context, pdf_processor* processor, const char* name, pd
 void DrawForm(fz_context* context, pdf_processor* processor, const char* name, pdf_obj* form,
               auto... resources) {
     Contents& own = Contents::Of(context);
-    pdf_obj* const around = own.next.form;
+    pdf_obj *const around = own.next.form, *const resourcesAround = own.resources;
     own.next.form = form;
     own.Begin(context, pdf_dict_get(context, form, PDF_NAME(OC)));
     fz_try(context) {
+        if (pdf_obj* const ofForm = pdf_xobject_resources(context, form)) own.resources = ofForm;
         own.plain.op_Do_form(context, processor, name, form, resources...);
     }
     fz_always(context) {
         own.next.form = around;
+        own.resources = resourcesAround;
         own.marks.end(context, own.device);
     }
     fz_catch(context) {
@@ -192,6 +195,7 @@ void RunToTheEnd(fz_context* context, pdf_obj* contents, pdf_obj* resources, fz_
     own.next = {};
     own.resources = resources;
     own.openStates = 0;
+    ++own.depth;
     fz_try(context) {
         while (!RunSome(context, contents, stream)) {
             own.statesToPass = own.openStates;
@@ -202,17 +206,20 @@ void RunToTheEnd(fz_context* context, pdf_obj* contents, pdf_obj* resources, fz_
         own.next = next;
         own.resources = around;
         own.openStates = openStates;
+        --own.depth;
     }
     fz_catch(context) {
         fz_rethrow(context);
     }
 }
 
-// What comes back is at its end when the page's processor was to run it.
+// What comes back is at its end when the page's processor was to run it. Deep down MuPDF does so itself: it
+// can guard only so many calls within each other.
 [[gnu::noinline]] fz_stream* OpenOrRun(fz_context* context, pdf_obj* contents) {
+    constexpr int kDeepest = 4;
     const Contents& own = Contents::Of(context);
     fz_stream* const stream = OpenContents(own.session, context, contents, own.cookie);
-    if (!own.next.Has(contents)) return stream;
+    if (!own.next.Has(contents) || own.depth > kDeepest) return stream;
     pdf_obj* const resources = pdf_dict_get(context, contents, PDF_NAME(Resources));
     fz_try(context) {
         RunToTheEnd(context, contents, resources ? resources : own.resources, stream);
