@@ -1,3 +1,4 @@
+#include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -8,7 +9,6 @@
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Program/ManyFiles.h"
-#include "Program/MenuCommand.h"
 #include "Program/PageFiles.h"
 #include "Program/StagedFile.h"
 
@@ -84,19 +84,24 @@ FileOutcome ReadWith(const std::string& name, const std::string& value, const st
     return With(name, value, [&] { return read(path); });
 }
 
-// Of several pictures in a file the first one is taken, unless the user says which.
-bool wantsAllPictures = false;
-FileOutcome ReadFirstPicture(const std::string& path, FileOutcome (*read)(const std::string&)) {
-    if (wantsAllPictures || IsSettingGiven("From") || IsSettingGiven("To")) return read(path);
+// Which pictures of a file that holds several are read when the user gives no range: all of them, or the
+// first one, and then he is told how he gets another.
+struct WantedPictures {
+    const char* another = nullptr; // of the first one alone
+};
+constexpr WantedPictures kAllPictures{}, kFirstPicture{"the settings From=2 and To=2 take the second"},
+    kPictureOfPage{"--set page=2 takes the second, and page=all writes a file for each"};
+
+FileOutcome ReadPictures(const std::string& path, FileOutcome (*read)(const std::string&),
+                         WantedPictures wanted) {
+    if (!wanted.another || IsSettingGiven("From") || IsSettingGiven("To")) return read(path);
     const size_t knownBefore = KnownSettings().size();
     const FileOutcome outcome = ReadWith("To", "1", path, read);
     const auto isRange = [](const KnownSetting& setting) { return setting.name == "To"; };
     if (outcome.Succeeded() &&
         std::any_of(KnownSettings().begin() + ptrdiff_t(knownBefore), KnownSettings().end(), isRange))
-        host->ShowNotice(
-            ("Only the first picture of " + path + " is read; --set From=2 --set To=2 takes the second.")
-                .c_str(),
-            "OK");
+        host->ShowNotice(("Only the first picture of " + path + " is read; " + wanted.another + ".").c_str(),
+                         "OK");
     return outcome;
 }
 
@@ -160,11 +165,11 @@ private:
     fs::path folder;
 };
 
-void Read(const std::string& path, FileOutcome (*read)(const std::string&)) {
+void Read(const std::string& path, FileOutcome (*read)(const std::string&), WantedPictures pictures) {
     StopIfAsked();
     if (path == kStandardStream) {
         const KeptInput input;
-        return Read(input.Path(), read);
+        return Read(input.Path(), read, pictures);
     }
     std::error_code error;
     const fs::file_status status = fs::status(path, error);
@@ -175,7 +180,7 @@ void Read(const std::string& path, FileOutcome (*read)(const std::string&)) {
     if (!fs::is_regular_file(status)) throw Failure(path + " is a device or a pipe, not a file.");
 
     const AlertsAbout about(path);
-    const FileOutcome outcome = ReadFirstPicture(path, read);
+    const FileOutcome outcome = ReadPictures(path, read, pictures);
     if (outcome.result == kFileNotRecognised && outcome.message.empty()) {
         const std::vector<FileFormatRecord> formats = ReadFormats();
         if (std::ranges::any_of(formats, [&](const auto& format) { return FitsName(format, path); }))
@@ -199,19 +204,29 @@ static bool ShowsPage(const std::string& target) {
     return IsPictureFormat(target) || FitsPatterns("*.eps;*.pdf;*.htm;*.html", target);
 }
 
+static WantedPictures PicturesFor(const std::string& target) {
+    if (target.empty()) return kFirstPicture;
+    return HoldsAllPages(target) || IsSettingGiven("page") ? kAllPictures : kPictureOfPage;
+}
+
 void Open(const std::string& path, const std::string& target) {
-    wantsAllPictures = !target.empty() && (HoldsAllPages(target) || IsSettingGiven("page"));
-    Read(path, FitsPatterns("*.eps", target) ? OpenLook<OpenFile>
-               : ShowsPage(target)           ? OpenLook<OpenDrawing>
-                                             : OpenDrawing);
+    Read(path,
+         FitsPatterns("*.eps", target) ? OpenLook<OpenFile>
+         : ShowsPage(target)           ? OpenLook<OpenDrawing>
+                                       : OpenDrawing,
+         PicturesFor(target));
+}
+
+void OpenWhole(const std::string& path) {
+    Read(path, OpenDrawing, kAllPictures);
 }
 
 void OpenForCommand(const std::string& path, const std::string& target) {
-    Read(path, ShowsPage(target) ? OpenLook<OpenDrawing> : OpenDrawing);
+    Read(path, ShowsPage(target) ? OpenLook<OpenDrawing> : OpenDrawing, PicturesFor(target));
 }
 
 void Place(const std::string& path) {
-    Read(path, PlaceFile);
+    Read(path, PlaceFile, kFirstPicture);
 }
 
 // A device or a pipe.
@@ -267,6 +282,9 @@ static std::unique_ptr<StagedFile> Stage(const std::string& path, bool byDialog)
     StopIfAsked();
     if (HasFailureBeenShown()) throw ReportedFailure();
     const AlertsAbout about(path);
+    if (HoldsAllPages(path + TargetKind()) && HasSmallerPictures(*CurrentDocument()))
+        host->ShowNotice("All pages get the size of the largest picture; page=all writes a file for each.",
+                         "OK");
     auto file = std::make_unique<StagedFile>(path, NameOfTarget(path));
     Write(file->Path(), path, byDialog);
     CheckSettings();
@@ -288,13 +306,25 @@ static bool IsLeftOut(const PageFile& file, bool isAmongOthers) {
     return true;
 }
 
-void SavePages(const std::string& path, const LastLook& look) {
+// Who works on files can't select anything, unless a command does: then all that shows is meant.
+static void SelectFor(const PageFile& file) {
+    const std::vector<ObjectRef> onPage = PageObjects();
+    const auto isSelected = [](ObjectRef object) { return host->IsMemberOf(kSelection, object); };
+    if (IsSettingGiven("scope") && std::ranges::none_of(onPage, isSelected)) SelectAllFor(file);
+}
+
+void SavePages(const std::string& path) {
+    SavePages(path, SelectFor, [] {});
+}
+
+void SavePages(const std::string& path, const PageWork& prepare, const LastLook& look) {
     std::vector<std::unique_ptr<StagedFile>> files;
     const std::vector<PageFile> pages = PageFilesFor(path);
     const std::vector<KnownSetting> known = KnownSettings();
     for (const PageFile& file : pages) {
         ExchangeKnownSettings(known); // what the first page asked for is there for all of them
-        TurnTo(file);
+        const PageOfFile page(file);
+        prepare(file);
         const bool isLastHope = files.empty() && &file == &pages.back();
         if (!IsLeftOut(file, pages.size() > 1 && !isLastHope)) files.push_back(Stage(file.target, false));
     }
@@ -328,8 +358,6 @@ void Convert(const Words& words) {
     if (words.size() == 2) CheckIsMeant(words[0], words[1]);
     DoEach(words, [](const FileJob& job) {
         Open(job.input, job.target + TargetKind());
-        for (const auto& [name, value] : GivenSettings())
-            if (name == "scope" && value == "selection") CommandOfName("Edit > Select All").Choose();
         SavePages(job.target);
     });
 }

@@ -12,6 +12,7 @@
 #include "Program/WindowPicture.h"
 
 #include <algorithm>
+#include <set>
 
 PluginRef FilterOfName(const std::string& name) {
     const PluginRef filter = FindFilterByName(name);
@@ -77,10 +78,10 @@ void GiveSuitableMode(PluginRef filter, ObjectRef picture, const std::string& pa
     const ImageMode mode = PaintImageOf(picture)->mode, suitable = ModeFor(list, mode);
     if (suitable == mode) return;
     if (const Status status = ChangePictureMode(picture, suitable)) throw Failure(Why(status, filter));
-    host->ShowNotice((NameOf(filter) + " doesn't work on the colours of " + path + "; the picture becomes " +
-                      (suitable == kGrayMode ? "gray." : "RGB."))
-                         .c_str(),
-                     "OK");
+    static std::set<std::string> told; // a file may hold many pictures
+    const std::string text = NameOf(filter) + " doesn't work on the colours of " + path +
+                             "; the picture becomes " + (suitable == kGrayMode ? "gray." : "RGB.");
+    if (told.insert(text).second) host->ShowNotice(text.c_str(), "OK");
 }
 
 std::vector<ObjectRef> PicturesOf(const std::string& path) {

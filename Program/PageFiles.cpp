@@ -1,5 +1,6 @@
 #include "Program/PageFiles.h"
 
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Scope.h"
 #include "Program/Program.h"
@@ -25,14 +26,7 @@ std::string Numbered(const std::filesystem::path& target, int32_t page) {
 } // namespace
 
 std::vector<PageFile> PageFilesFor(const std::string& target) {
-    // Who wants one page alone of such a file may say which.
-    const bool isOneWanted = IsSettingGiven("page");
-    if (HoldsAllPages(target + TargetKind()) && !isOneWanted) return {{0, target}};
-    if (HoldsAllPages(target + TargetKind()) && !IsSettingGiven("scope")) {
-        Settings more = GivenSettings();
-        more.emplace_back("scope", "page");
-        GiveSettings(more);
-    }
+    if (HoldsAllPages(target + TargetKind()) && !IsSettingGiven("page")) return {{0, target}};
     const int32_t count = Pages().CountPages();
     const std::string range = count > 1 ? "1 to " + std::to_string(count) + ", all" : "1, all";
     const std::string* const setting = TakeSetting({"page", 0, range, "the one in front"});
@@ -67,8 +61,23 @@ bool IsPageEmpty() {
     return true;
 }
 
-void TurnTo(const PageFile& file) {
+PageOfFile::PageOfFile(const PageFile& file) {
     if (!file.page) return;
     Pages().SetCurrentPage(Pages().GetNthPage(file.page));
     host->RefreshAfterPageTurn();
+    if (!HoldsAllPages(file.target + TargetKind())) return;
+    size.emplace(*CurrentDocument());
+    alone.emplace();
+}
+
+void SelectAllFor(const PageFile& file) {
+    const Document& document = *CurrentDocument();
+    const bool isOfAllPages = HoldsAllPages(file.target + TargetKind());
+    std::vector<ObjectRef> shown;
+    for (const auto& page : document.pages)
+        for (const PageLayer& layer : page->layers)
+            if (layer.isVisible && (isOfAllPages || page.get() == document.currentPage))
+                for (const Object& object : layer.layer->objects)
+                    if (IsDrawn(object)) shown.push_back(object.reference);
+    SelectObjects(shown);
 }

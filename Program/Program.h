@@ -68,8 +68,9 @@ void CheckIsNoFolder(const std::string& path);
 
 // Reads a file into a new document, and writes the document. What the file is to become decides what is taken
 // of it: an EPSF file that becomes another one stays as it is, and one of layers that becomes a picture
-// brings how they look together.
+// brings how they look together. Of a file with several pictures it gets as many as it holds.
 void Open(const std::string& path, const std::string& target = "");
+void OpenWhole(const std::string& path); // with all its pictures, each on a page of its own
 void OpenForCommand(const std::string& path, const std::string& target); // EPSF files always as drawings
 void Place(const std::string& path);                                     // into the current document
 // By dialog, a format for which no setting was given asks its questions instead of taking its script options.
@@ -78,10 +79,11 @@ using LastLook = std::function<void()>;
 void Save(
     const std::string& path, bool byDialog = false, const LastLook& look = [] {});
 
-// The same for formats that hold one page: the setting "page" says which, or that each gets a file of its
-// own.
-void SavePages(
-    const std::string& path, const LastLook& look = [] {});
+// The same for the pages that the setting "page" names, each in a file of its own. Before a page is written
+// it can be prepared; the commands that work on files choose then what the scope "selection" is.
+using PageWork = std::function<void(const struct PageFile& file)>;
+void SavePages(const std::string& path);
+void SavePages(const std::string& path, const PageWork& prepare, const LastLook& look);
 
 // The writing alone, straight into a file that the user knows by another name.
 void Write(const std::string& path, const std::string& name, bool byDialog = false);

@@ -101,7 +101,10 @@ Arguments ReadArguments(int count, char** texts) {
         } else if (text == "--cancel") {
             arguments.cancels = true;
         } else if (text.starts_with("-") && text != "-") {
-            throw Failure("There is no option " + text + "; --help lists them.");
+            std::error_code error;
+            const bool isFile = std::filesystem::exists(text, error);
+            throw Failure("There is no option " + text +
+                          (isFile ? "; ./" + text + " names the file." : "; --help lists them."));
         } else {
             arguments.words.push_back(text);
         }

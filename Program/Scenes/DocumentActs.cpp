@@ -13,6 +13,7 @@
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Program/PageFiles.h"
 #include "Program/Scenes/Player.h"
 #include "TOOLPROJ/kits/drafting/LineScaler.h"
 
@@ -83,7 +84,7 @@ void NewDocument(const Words& words, MakeRoom makeRoom) {
 void OpenDocument(const Player& player, const Words& words, MakeRoom makeRoom) {
     const FileSettings settings(words, 1);
     makeRoom();
-    Open(player.FileToRead(words[0]));
+    OpenWhole(player.FileToRead(words[0]));
     CheckSettings();
 }
 
@@ -151,6 +152,14 @@ void FitSelection(const FixedRect& bounds, PathPoint from, PathPoint to) {
                        ToFixed((from.y + to.y) / 2) - middle.v);
 }
 
+std::vector<ObjectRef> AddedSince(const std::vector<ObjectRef>& before) {
+    std::set<int32_t> known;
+    for (const ObjectRef object : before) known.insert(object.value);
+    std::vector<ObjectRef> added = DocumentObjects();
+    std::erase_if(added, [&](ObjectRef object) { return known.contains(object.value); });
+    return added;
+}
+
 void PlaceInDocument(Player& player, const Words& words) {
     std::vector<PathPoint> places;
     while (places.size() < 2 && places.size() + 1 < words.size() &&
@@ -159,45 +168,24 @@ void PlaceInDocument(Player& player, const Words& words) {
     const FileSettings settings(words, places.size() + 1);
     LeaveEditing();
     if (!MayDraw()) return;
-    std::set<int32_t> before;
-    for (const ObjectRef object : PageObjects()) before.insert(object.value);
+    const std::vector<ObjectRef> before = DocumentObjects();
     const DocumentSuite& documents = *hostGlobals->hostServices->documents;
     Fixed width, height;
     documents.GetDocumentSize(&width, &height);
-    const PageSuite& pages = *hostGlobals->hostServices->pages;
-    const int32_t pagesBefore = pages.CountPages();
     Place(player.FileToRead(words[0]));
     CheckSettings();
     player.Selects(ColorTarget::kByPlacing);
     if (places.empty()) return;
-    // What is hidden goes along.
-    const std::vector<ObjectRef> shown = SelectedObjects();
-    std::vector<ObjectRef> placed = PageObjects();
-    std::erase_if(placed, [&](ObjectRef object) { return before.contains(object.value); });
+    // All pages of the file go together, so that letters have one size on them, and what is hidden goes
+    // along.
+    const std::vector<ObjectRef> shown = SelectedObjects(), placed = AddedSince(before);
     SelectObjects(placed);
     FixedRect bounds;
     host->GetObjectPlacedBounds(kSelection, &bounds);
     bounds = SeenBounds(placed).value_or(bounds);
-    const PageRef front = pages.GetCurrentPage();
-    const auto onFurther = [&](auto act) {
-        for (int32_t i = pagesBefore + 1; i <= pages.CountPages(); ++i) {
-            pages.SetCurrentPage(pages.GetNthPage(i));
-            act(PageObjects());
-        }
-        pages.SetCurrentPage(front);
-    };
-    onFurther([&](const std::vector<ObjectRef>& more) {
-        if (const auto seen = SeenBounds(more)) bounds = Union(bounds, *seen);
-    });
     const ZVFixedPoint corner = ToFixedPoint(places[0]);
     if (places.size() == 2) {
-        SelectObjects(placed);
         FitSelection(bounds, places[0], places[1]);
-        onFurther([&](const std::vector<ObjectRef>& more) {
-            SelectObjects(more);
-            FitSelection(bounds, places[0], places[1]);
-        });
-        SelectObjects(placed);
         documents.SetDocumentSize(width, height); // a large drawing has made it grow
     } else {
         host->OffsetObject(kSelection, Subtract(corner.h, bounds.left), Subtract(corner.v, bounds.top));
@@ -214,7 +202,8 @@ void SaveDocument(Player& player, const Words& words) {
     const auto look = [&] { player.CheckSuccess(); };
     if (!IsSettingGiven("page")) return Save(path, player.HasAnswer(), look);
     const FrontPageStays stays;
-    SavePages(path, look);
+    SavePages(
+        path, [](const PageFile&) {}, look);
 }
 
 void OfPages(Player&, const Words& words) {

@@ -258,6 +258,20 @@ TEST_F(DocumentsTest, AnyPageCanBeWrittenWhileOneStaysInFront) {
     EXPECT_FALSE(Read("front.png") == Read("first.png"));
 }
 
+TEST_F(DocumentsTest, APlacedDrawingBringsItsUnitToAnEmptyDocument) {
+    Play("new 300,200\n menu \"Document > Units > Millimeters\"\n line 50,100 220,100\n save part.orvane\n"
+         "new 300,200\n place part.orvane");
+    const auto unit = [] {
+        const uint8_t* const name = hostGlobals->currentDocument->grid.unitName;
+        return std::string(name + 1, name + 1 + name[0]);
+    };
+    EXPECT_EQ(unit(), "mm.");
+    Play("undo");
+    EXPECT_EQ(unit(), "\"");
+    Play("oval 9,9 50,50\n place part.orvane");
+    EXPECT_EQ(unit(), "\"");
+}
+
 TEST_F(DocumentsTest, SaysWhenAPictureGetsFewerPixelsThanWereAskedFor) {
     Play("new 800,9\n rectangle 0,0 800,9\n save full.png resolution=1440\n save wide.png width=16384");
     EXPECT_THAT(MakeReport().alerts, testing::IsEmpty());

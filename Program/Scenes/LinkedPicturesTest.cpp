@@ -58,6 +58,7 @@ TEST_F(LinkedPictures, LeaveTheirFileWhenTheyAreChanged) {
 }
 
 TEST_F(LinkedPictures, FromOutsideTheDocumentsFolderAreNamedWhenTheyGoAlong) {
+    EXPECT_EQ(NoticeOfSaving(), "") << "who has just linked it knows";
     std::filesystem::create_directory(Written("forms"));
     Play("save forms/form.orvane\n open forms/form.orvane");
     for (int i = 0; i < 2; ++i) EXPECT_THAT(NoticeOfSaving(), testing::HasSubstr("wide.jpg lies outside"));

@@ -115,6 +115,40 @@ TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     }
 }
 
+TEST_F(Program, AScanOfSeveralPagesGoesWholeWhereItHasRoom) {
+    const std::string scan = folder + "/scan.tif";
+    const std::string make = "gm convert -size 60x90 xc:red -size 30x50 xc:green -size 60x90 xc:blue ";
+    ASSERT_EQ(std::system((make + scan).c_str()), 0);
+    const auto count = [this](const std::string& name) {
+        const std::string content = Content(name), page = "/Type /Page\n";
+        size_t pages = 0;
+        for (size_t at = 0; (at = content.find(page, at)) != std::string::npos; ++at) ++pages;
+        return pages;
+    };
+    for (const auto& [settings, pages] :
+         {std::pair("", 3u), {" --set page=2", 1u}, {" --set From=2 --set To=3", 2u}}) {
+        const std::string said = Run(std::string("convert @/scan.tif @/scan.pdf") + settings).output;
+        EXPECT_THAT(said, pages > 1 ? HasSubstr("the size of the largest picture") : testing::IsEmpty());
+        EXPECT_EQ(count("scan.pdf"), pages) << settings;
+    }
+    EXPECT_THAT(Run("convert @/scan.tif @/first.bmp").output, HasSubstr("--set page=2 takes the second"));
+    EXPECT_EQ(Run("convert @/scan.tif @/leaf.bmp --set page=all").output, "");
+    EXPECT_EQ(Content("leaf-1.bmp").size(), Content("first.bmp").size());
+    EXPECT_LT(Content("leaf-2.bmp").size(), Content("first.bmp").size()) << "in its own size";
+    for (const char* type : {"orvane", "zvs", "pdf"}) {
+        const std::string page = std::string("@/page.") + type;
+        EXPECT_EQ(Run("convert @/scan.tif " + page + " --set page=2").output, "");
+        EXPECT_EQ(Run("convert " + page + " @/page.bmp").output, "") << "no other page is in it";
+        EXPECT_TRUE(Content("page.bmp") == Content("leaf-2.bmp")) << type;
+    }
+}
+
+TEST_F(Program, WhatIsSelectedInAConvertedDrawingIsAllThatShows) {
+    EXPECT_EQ(Run("convert Samples/plan.dxf @/page.bmp").status, 0);
+    EXPECT_EQ(Run("convert Samples/plan.dxf @/drawn.bmp --set scope=selection").status, 0);
+    EXPECT_LT(Content("drawn.bmp").size(), Content("page.bmp").size());
+}
+
 TEST_F(Program, PicturesOfPhotoshopFilesShowNoPaths) {
     const auto number = [](size_t value, int bytes) {
         std::string text;
@@ -380,7 +414,7 @@ TEST_F(Program, MistakesWithFilesGetOneSentence) {
         {"convert @/junk.odd @/a.png", "No module reads files like junk.odd"},
         {"paint", "There is no command \"paint\""},
         {"convert", "It is: orvane convert IN... OUT"},
-        {"convert -q a b", "There is no option -q"},
+        {"convert -q a b", "There is no option -q; --help"},
         {"convert '' @/a.png", "One of the names is empty."},
         {"convert @/missing.png @/a.png", "There is no file "},
         {"convert @ @/a.png", " is a folder; "},

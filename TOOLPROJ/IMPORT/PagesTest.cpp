@@ -104,6 +104,15 @@ TEST_F(PagesTest, APlacedFileLeavesTheNamesOfTheDocumentsOwnPagesAndLayers) {
     EXPECT_EQ(MakeReport().pages[0].name + ' ' + MakeReport().pages[1].name, "Home Second");
 }
 
+TEST_F(PagesTest, AllPagesOfAPlacedFileAreFittedTogether) {
+    std::ofstream(Written("a.pdf")) << Pdf({"0 50 100 50 re f", "100 0 100 50 re f"});
+    Play("new 100,100\n place a.pdf 10,10 60,60\n undo\n redo");
+    const std::vector<ReportedPage> pages = MakeReport().pages;
+    ASSERT_EQ(pages.size(), 2u);
+    EXPECT_EQ(BoundsIn(pages[0].objects.at(0)), (SceneBounds{10, 22.5, 35, 35}));
+    EXPECT_EQ(BoundsIn(pages[1].objects.at(0)), (SceneBounds{35, 35, 60, 47.5}));
+}
+
 TEST_F(PagesTest, WhatIsTransparentLetsTheGroundThrough) {
     // States of the graphics, and what they refer to from object 3 on.
     const std::string resources =

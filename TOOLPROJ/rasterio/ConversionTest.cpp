@@ -165,21 +165,48 @@ TEST_F(Conversion, FaintLabPicturesKeepTheirColors) {
     }
 }
 
-TEST_F(Conversion, FramesOfAGifLieWhereThePictureHasThem) {
-    const std::string frames = Path("frames.gif");
-    OutputOf("gm convert -size 40x30 xc:red -page +10+20 -size 8x6 xc:blue " + frames);
-    ASSERT_TRUE(OpenFile(frames).Succeeded());
+TEST_F(Conversion, EachPictureOfAFileHasAPageOfItsOwn) {
+    const std::string scan = Path("scan.tif"), leaf = Path("leaf.png");
+    OutputOf("gm convert -size 40x30 xc:red -size 20x50 xc:green -size 40x30 xc:blue " + scan);
+    ASSERT_TRUE(OpenFile(scan).Succeeded());
     const PageSuite& pages = *hostGlobals->hostServices->pages;
-    const LayerRef layer = pages.GetCurrentLayer();
-    ASSERT_EQ(pages.CountLayerObjects(layer), 2);
-    std::vector<FixedRect> places(2);
-    for (int32_t i = 0; i < 2; ++i)
-        host->GetObjectPlacedBounds(pages.GetNthLayerObject(layer, i + 1), &places[size_t(i)]);
-    std::ranges::sort(places, {}, &FixedRect::left);
-    EXPECT_EQ(places[0].left, 0);
-    EXPECT_EQ(places[0].top, 0);
-    EXPECT_EQ(places[1].left, 10 * kFixedOne);
-    EXPECT_EQ(places[1].top, 20 * kFixedOne);
+    ASSERT_EQ(pages.CountPages(), 3);
+    const struct {
+        int32_t page;
+        const char* picture;
+    } leaves[] = {{1, "-size 40x30 xc:red"}, {2, "-size 20x50 xc:green"}, {3, "-size 40x30 xc:blue"}};
+    for (const auto& [page, picture] : leaves) {
+        pages.SetCurrentPage(pages.GetNthPage(page));
+        const std::string expected = Path("expected.png");
+        OutputOf("gm convert " + std::string(picture) + ' ' + expected);
+        ASSERT_TRUE(SaveFile(leaf).Succeeded());
+        EXPECT_TRUE(LookTheSame(expected, leaf)) << "in its own size: " << picture;
+    }
+}
+
+// A frame that stays, two that go again, and one that shows what is left.
+TEST_F(Conversion, PagesOfAnAnimationShowWhatAViewerSees) {
+    const std::string film = Path("film.gif");
+    const auto frame = [](const char* disposal, int left, const char* color) {
+        return " -dispose " + std::string(disposal) + " -page +" + std::to_string(left) +
+               "+10 -size 10x10 xc:" + color;
+    };
+    OutputOf("gm convert -dispose None -size 40x30 xc:white" + frame("None", 0, "red") +
+             frame("Previous", 10, "green") + frame("Background", 20, "blue") + frame("None", 30, "black") +
+             ' ' + film);
+    ASSERT_TRUE(OpenFile(film).Succeeded());
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    ASSERT_EQ(pages.CountPages(), 5);
+    const char* const seen[] = {"FFFFFF FFFFFF FFFFFF FFFFFF ", "FF0000 FFFFFF FFFFFF FFFFFF ",
+                                "FF0000 008000 FFFFFF FFFFFF ", "FF0000 FFFFFF 0000FF FFFFFF ",
+                                "FF000000 FFFFFF00 0000FFFF 00000000 "}; // the third is a hole
+    for (int32_t page = 1; page <= 5; ++page) {
+        pages.SetCurrentPage(pages.GetNthPage(page));
+        ASSERT_TRUE(SaveFile(Path("seen.png")).Succeeded());
+        EXPECT_EQ(OutputOf("gm convert " + Path("seen.png") +
+                           " -crop 40x10+0+10 -sample 4x1 txt:- | sed 's/.*#//' | tr '\\n' ' '"),
+                  seen[page - 1]);
+    }
 }
 
 TEST_F(Conversion, TheHolesOfAPictureWithAPaletteLieOnWhite) {

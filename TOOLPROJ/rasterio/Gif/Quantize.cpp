@@ -4,6 +4,7 @@
 #include "TOOLPROJ/kits/tools/PixelMaps.h"
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Gif/Mapping.h"
+#include "TOOLPROJ/rasterio/Gif/Rows.h"
 #include "TOOLPROJ/rasterio/Web/ExportProgress.h"
 
 namespace {
@@ -11,22 +12,6 @@ constexpr int32_t kPaletteText = 10005, kDitheringText = 10006, kMappingText = 1
 
 const ImageDocSuite& Images() {
     return *hostGlobals->hostServices->imageDocs;
-}
-
-// One row at a time, so that the image isn't in memory twice.
-Status RenderImagePlanes(ImageRef image, int32_t row, std::span<Rgb> colors) {
-    const PixelRect rect{row, 0, row + 1, image->width};
-    for (size_t i = 0; i < (image->mode == kRgbMode ? 3 : 1); ++i)
-        if (const Status status = hostGlobals->hostServices->channels->ReadChannelRect(
-                image->channels[i].channel, &rect, &colors[0][i], image->width * 3, 3))
-            return status;
-    if (image->mode == kGrayMode)
-        for (Rgb& color : colors) color[1] = color[2] = color[0];
-    if (image->mode != kIndexedMode) return kNoError;
-    const uint8_t* palette = Images().GetImageDocPalette(image);
-    if (!palette) return kOutOfMemory;
-    for (Rgb& color : colors) color = {palette[color[0]], palette[256 + color[0]], palette[512 + color[0]]};
-    return kNoError;
 }
 
 Status CopyPlane(ImageRef image, int32_t channel, Plane& plane, ChannelCopy direction) {
@@ -87,11 +72,11 @@ Status MapImage(ImageRef image, const GifFields& settings, const Palette& palett
     indices.resize(width * size_t(image->height));
     FlatPalette flat(palette);
     std::vector<Rgb> row(width), below(width);
-    if (const Status status = RenderImagePlanes(image, 0, row)) return status;
+    if (const Status status = ReadRgbRow(image, 0, row)) return status;
     for (int32_t y = 0; y < image->height; ++y, row.swap(below)) {
         if (y + 1 == image->height)
             below.clear();
-        else if (const Status status = RenderImagePlanes(image, y + 1, below))
+        else if (const Status status = ReadRgbRow(image, y + 1, below))
             return status;
         uint8_t* const mapped = &indices[size_t(y) * width];
         settings.dither ? DiffuseErrors(flat, row, below, amount, mapped) : MapPixels(flat, row, mapped);
@@ -177,7 +162,7 @@ int32_t FindChannelById(const ImageDoc& image, int32_t id) {
 Status AddImageColorsToHistogram(ImageRef image, ColorHistogram& histogram) {
     std::vector<Rgb> row(size_t(image->width));
     for (int32_t y = 0; y < image->height; ++y) {
-        if (const Status status = RenderImagePlanes(image, y, row)) return status;
+        if (const Status status = ReadRgbRow(image, y, row)) return status;
         for (const Rgb color : row) histogram.AddColorToTree(color);
         if (const Status status = NextProgressValue()) return status;
     }

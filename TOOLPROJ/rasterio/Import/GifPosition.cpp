@@ -14,6 +14,8 @@ void TakeGifPosition(ImportRequest& request) {
     if (request.frames.empty()) {
         GifStructure structure;
         ReadGifStructure(request.fileSpec, structure); // what comes before a damage is good enough
+        request.screenWidth = uint16_t(structure.screenWidth);
+        request.screenHeight = uint16_t(structure.screenHeight);
         request.frames = std::move(structure.frames);
     }
     const size_t index = size_t(request.currentImage - 1);

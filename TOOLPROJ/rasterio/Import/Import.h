@@ -45,9 +45,11 @@ struct ImportRequest {
     const ProgressSuite* progress = nullptr;
 
     ImageRef imageDoc = {};
-    ChannelRef maskChannel = {};       // 255 is opaque; 0 when the image has no transparency
-    Fixed left = 0, top = 0;           // of a frame in its GIF picture
-    std::vector<GifFrame> frames = {}; // of a GIF file, once the first one was read
+    ChannelRef maskChannel = {}; // 255 is opaque; 0 when the image has no transparency
+    Fixed left = 0, top = 0;     // of a frame in its GIF picture
+    // Of a GIF file, once its first frame was read: its size, and how the frames follow each other.
+    int32_t screenWidth = 0, screenHeight = 0;
+    std::vector<GifFrame> frames = {};
 };
 
 // Runs the format's procedure for the current image.

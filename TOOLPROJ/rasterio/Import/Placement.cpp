@@ -1,10 +1,13 @@
 #include "TOOLPROJ/rasterio/Import/Placement.h"
 
+#include "Platform/Imaging/Imaging.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
+#include "TOOLPROJ/rasterio/Import/GifMoments.h"
 #include "TOOLPROJ/rasterio/Import/ImageRange.h"
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace {
 const ImageDocSuite& Images() {
@@ -96,20 +99,40 @@ Status PlaceImageAsPaintObject(ImportRequest& request, const PlaceRequest& proxy
     return status;
 }
 
+// Acquired pictures make a stack; those of a file that is opened or placed have a page each.
+static Status BeginNextPage() {
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const PageRef page = pages.InsertPage(pages.CountPages());
+    return page ? pages.SetCurrentPage(page) : Status(kOutOfMemory);
+}
+
+static void DisposeRead(ImportRequest& request) {
+    Images().DisposeImageDoc(request.imageDoc);
+    request.imageDoc = nullptr;
+    DisposeMask(request);
+}
+
 Status PlaceFile(ImportRequest& request, const PlaceRequest& proxy, std::vector<ObjectRef>& placed) {
     if (const Status status = GetImageRange(request)) return status;
+    const int32_t first = request.firstImage;
+    const bool havePages = request.kind != ImportKind::Acquire && request.lastImage > first;
+    std::optional<GifMoments> moments;
+    if (havePages && ImportRow(request.formatIndex)->libraryFormat == kImagingGif) {
+        moments.emplace();
+        request.firstImage = 1; // what is seen began there
+    }
     for (request.currentImage = request.firstImage; request.currentImage <= request.lastImage;
          ++request.currentImage) {
-        Status status = ReadImage(request);
-        if (status == kNoError && request.kind != ImportKind::Acquire && request.currentImage > request.firstImage) {
-            const PageSuite& pages = *hostGlobals->hostServices->pages;
-            const PageRef page = pages.InsertPage(pages.CountPages());
-            status = page ? pages.SetCurrentPage(page) : Status(kOutOfMemory);
-        }
-        ObjectRef object;
-        if (status == kNoError) status = PlaceImageAsPaintObject(request, proxy, object);
+        Status status = havePages && request.currentImage > first ? BeginNextPage() : Status(kNoError);
+        if (status == kNoError) status = ReadImage(request);
+        if (status == kNoError && moments) status = moments->Complete(request);
+        ObjectRef object = kNoObject;
+        if (status != kNoError || request.currentImage < first)
+            DisposeRead(request);
+        else
+            status = PlaceImageAsPaintObject(request, proxy, object);
         if (status != kNoError) return status;
-        placed.push_back(object);
+        if (object != kNoObject) placed.push_back(object);
     }
     return kNoError;
 }

@@ -14,6 +14,7 @@
 #include <charconv>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 namespace {
 // Saved with the document's properties, in a set of the host's own.
@@ -127,4 +128,44 @@ double PictureResolutionOf(const Document& document) {
     double resolution = 0;
     std::from_chars(text.data(), text.data() + text.size(), resolution);
     return resolution >= 1 && resolution <= kMostResolution ? resolution : 0;
+}
+
+static Pictures PicturesOn(const Page& page) {
+    Pictures pictures;
+    for (const PageLayer& shown : page.layers)
+        for (const Object& object : shown.layer->objects) Add(object, pictures);
+    return pictures;
+}
+
+// Not when somebody has given the pages another size.
+static bool EndsWherePicturesDo(const Document& document) {
+    const std::optional<FixedRect> all = PicturesIn(document).bounds;
+    return all && all->top == 0 && all->left == 0 && all->right == document.width &&
+           all->bottom == document.height;
+}
+
+bool HasSmallerPictures(const Document& document) {
+    return document.pages.size() > 1 && PictureResolutionOf(document) && EndsWherePicturesDo(document) &&
+           std::ranges::any_of(document.pages, [&](const auto& page) {
+               const std::optional<FixedRect> own = PicturesOn(*page).bounds;
+               return own && (own->right < document.width || own->bottom < document.height);
+           });
+}
+
+FrontPictureSize::FrontPictureSize(Document& document)
+    : document(document), width(document.width), height(document.height) {
+    const auto resolution = document.properties.find(kResolutionProperty);
+    if (document.pages.size() < 2 || resolution == document.properties.end() ||
+        !EndsWherePicturesDo(document))
+        return;
+    const Pictures own = PicturesOn(*document.currentPage);
+    if (own.resolution <= 0 || own.bounds->right <= 0 || own.bounds->bottom <= 0) return;
+    SetSize(document, own.bounds->right, own.bounds->bottom);
+    former = std::exchange(resolution->second, std::to_string(std::min(own.resolution, kMostResolution)));
+}
+
+FrontPictureSize::~FrontPictureSize() {
+    if (former.empty()) return;
+    SetSize(document, width, height);
+    document.properties[kResolutionProperty] = former;
 }

@@ -4,6 +4,8 @@
 
 #include "Platform/Host/Document/Objects/Model.h"
 
+#include <string>
+
 // Makes a document one of them when only pictures were read into it. The file's module may have set the size
 // of the pages itself.
 void NotePictures(Document& document);
@@ -23,3 +25,20 @@ bool HasPicturesBetweenPoints(const Document& document);
 
 // Pixels an inch, those of the finest picture; 0 for all other documents.
 double PictureResolutionOf(const Document& document);
+
+// All pages of a document have one size, that of the largest picture when it was opened. Whether one of them
+// is larger than its own.
+bool HasSmallerPictures(const Document& document);
+
+// While this lives, the page in front ends where its own pictures do, and they say how fine it is.
+class [[nodiscard]] FrontPictureSize {
+public:
+    explicit FrontPictureSize(Document& document);
+    ~FrontPictureSize();
+    FrontPictureSize(const FrontPictureSize&) = delete;
+
+private:
+    Document& document;
+    const Fixed width, height;
+    std::string former; // resolution; empty when all stays as it is
+};

@@ -4,6 +4,8 @@
 #include "Core/API/Layers.h"
 #include "Platform/Host/Document/Objects/Model.h"
 
+class AbsentPage;
+
 constexpr size_t kLongestName = 127; // of a page or a layer, for modules
 
 // A page with one empty layer, at a place of the document's pages from 0.
@@ -51,6 +53,21 @@ public:
 private:
     const PageRef page;
     const LayerRef layer;
+};
+
+// While one lives, the document has only the page in front, as for a file of that page alone. Nothing is
+// deleted, so that texts which go on there from other pages stay as they are.
+class [[nodiscard]] FrontPageAlone {
+public:
+    FrontPageAlone();
+    FrontPageAlone(const FrontPageAlone&) = delete;
+    FrontPageAlone& operator=(const FrontPageAlone&) = delete;
+    ~FrontPageAlone();
+
+private:
+    Document& document;
+    const bool wasModified;
+    std::vector<std::unique_ptr<AbsentPage>> others;
 };
 
 // Operations that modules get too: Core/API/Layers.h tells what they do.

@@ -233,6 +233,26 @@ public:
 };
 } // namespace
 
+class AbsentPage : public PageInDocument {
+public:
+    explicit AbsentPage(PageRef reference) : PageInDocument(reference) { TakeAway(); }
+    ~AbsentPage() override { PutBack(); }
+    void Undo() override {}
+    void Redo() override {}
+};
+
+FrontPageAlone::FrontPageAlone() : document(*CurrentDocument()), wasModified(document.isModified) {
+    std::vector<PageRef> absent;
+    for (const auto& page : document.pages)
+        if (!page->isShared && page.get() != document.currentPage) absent.push_back(page->reference);
+    for (const PageRef page : absent) others.push_back(std::make_unique<AbsentPage>(page));
+}
+
+FrontPageAlone::~FrontPageAlone() {
+    while (!others.empty()) others.pop_back(); // each returns to the place that it had then
+    document.isModified = wasModified;
+}
+
 void RemovePageForUndo() {
     const Page& page = *FindPage({});
     for (const PageLayer& shown : page.layers)

@@ -24,6 +24,7 @@
 #include <cstring>
 #include <filesystem>
 #include <memory>
+#include <optional>
 
 namespace {
 
@@ -297,6 +298,8 @@ FileOutcome SaveFile(const std::string& path, const ExportScope& scope, const st
     }
     ForgetLinkedImages();
     const PassingPages pages;
+    std::optional<FrontPictureSize> size;
+    if (CurrentDocument() && !HoldsAllPages(path)) size.emplace(*CurrentDocument());
     const ExportedPart part(scope);
     const RenderingFor rendering(*format, options);
     const FormatByName byName(path);

@@ -93,8 +93,6 @@ ExportScope GivenScope(const std::string& path, std::string& problem) {
         return scope && strcasecmp(scope->c_str(), name) == 0 && scopes.find(name) != std::string::npos;
     };
     if (isWanted("page") && usual != "page") return kExportCurrentPage;
-    if (!scope && usual == "document" && scopes.find("page") != std::string::npos && IsSettingGiven("page"))
-        return kExportCurrentPage;
     if (!isWanted("selection")) return {};
     if (CountMembers(kSelection) == 0) problem = "Nothing is selected.";
     return kExportSelection;
