@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
 
+#include "Core/API/Dimensions.h"
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Documents/File/SavedDocument.h"
 #include "Platform/Host/Document/Objects/Changes.h"
@@ -151,6 +152,17 @@ FileOutcome OpenDocumentFile(const std::string& path) {
     return Done();
 }
 
+static bool HasDimensions(ObjectRef object) {
+    const auto isDimension = [](ObjectRef each, void*) {
+        return int32_t(FindObject(each)->owner == kToolCodeMeasure);
+    };
+    return ForEachNestedObject(object, isDimension, nullptr) != 0;
+}
+
+static bool MeasuresAlike(const GridRecord& a, const GridRecord& b) {
+    return a.unit == b.unit && int64_t(a.scaleFrom) * b.scaleTo == int64_t(b.scaleFrom) * a.scaleTo;
+}
+
 FileOutcome PlaceDocumentFile(const std::string& path) {
     const DocumentRef target = CurrentDocument() ? CurrentDocument()->reference : DocumentRef{};
     const DocumentRef source = target ? NewDocumentOfKind(kDocumentIllustration) : DocumentRef{};
@@ -162,9 +174,9 @@ FileOutcome PlaceDocumentFile(const std::string& path) {
     const GridRecord grid = hostGlobals->currentDocument->grid;
     CloseDocument(source);
     SetCurrentDocument(target);
-    bool isEmpty = true;
-    for (const auto& layer : CurrentDocument()->layers) isEmpty &= layer->objects.begin() == layer->objects.end();
-    if (isEmpty) SetDocumentGrid(&grid);
+    const bool wasEmpty = std::ranges::all_of(CurrentDocument()->layers,
+                                              [](const auto& layer) { return layer->objects.Count() == 0; });
+    if (outcome.Succeeded() && wasEmpty) SetDocumentGrid(&grid);
     if (pages > 1 && outcome.Succeeded())
         ShowNotice(
             ("Of its " + std::to_string(pages) + " pages only the one that was in front is placed.").c_str(),
@@ -180,6 +192,8 @@ FileOutcome PlaceDocumentFile(const std::string& path) {
     DrawActiveText();
     RecordObjectCreation(object);
     SelectObject(object, nullptr, false);
+    if (!MeasuresAlike(grid, hostGlobals->currentDocument->grid) && HasDimensions(object))
+        ShowNotice("The dimensions in the placed document are in this document's unit now.", "OK");
     return outcome;
 }
 
