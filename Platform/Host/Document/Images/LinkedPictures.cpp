@@ -32,6 +32,7 @@ struct ReadFiles {
     std::vector<ReadFile> files;
     std::set<std::string> toldOf;        // that they go along
     int command = 0;                     // during which that was
+    std::set<std::string> linkedHere;    // by the user, since the program began
     std::map<int32_t, fs::path> folders; // by document
 };
 
@@ -62,14 +63,17 @@ HeldImage ReadOrTell(const ProxySource& source) {
 bool LiesInFolder(const std::string& path, const fs::path& folder) {
     std::error_code error;
     const fs::path file = fs::weakly_canonical(path, error);
-    return !folder.empty() && std::ranges::mismatch(folder, file).in1 == folder.end();
+    return std::ranges::mismatch(folder, file).in1 == folder.end();
 }
 
 // Whoever fills in a stranger's form may not know that a file of his own goes back with it.
 void TellThatItGoesAlong(const std::string& path) {
     ReadFiles& read = State<ReadFiles>();
     const Document* const document = CurrentDocument();
-    if (document && LiesInFolder(path, read.folders[document->reference.value])) return;
+    if (!document) return;
+    // What was never in a file has no folder yet, and whoever makes it knows what he has linked.
+    const fs::path& folder = read.folders[document->reference.value];
+    if (folder.empty() ? read.linkedHere.contains(path) : LiesInFolder(path, folder)) return;
     if (std::exchange(read.command, CountCommandsRun()) != CountCommandsRun())
         read.toldOf.clear(); // each command may be an export of its own
     if (read.toldOf.insert(path).second)
@@ -121,6 +125,10 @@ ImageRef WholeImageToPaintOn(const PictureState& picture) {
 void ForgetLinkedImages() {
     State<ReadFiles>().files.clear();
     State<ReadFiles>().toldOf.clear();
+}
+
+void NoteLink(const std::string& path) {
+    State<ReadFiles>().linkedHere.insert(path);
 }
 
 void KeepFolderOf(DocumentRef document, const std::string& path) {

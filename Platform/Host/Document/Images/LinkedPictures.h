@@ -23,3 +23,6 @@ void ForgetLinkedImages();
 
 // One's own links mostly lead to files beside the document, or below it.
 void KeepFolderOf(DocumentRef document, const std::string& path);
+
+// One that the user makes himself, and not a file that he opens.
+void NoteLink(const std::string& path);

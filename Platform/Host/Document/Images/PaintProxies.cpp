@@ -3,6 +3,7 @@
 #include "Core/API/ImageDocs.h"
 #include "Core/API/PaintObjects.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Images/LinkedPictures.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/RefTable.h"
@@ -42,6 +43,7 @@ void SetPaintProxyInfo(PaintProxyRef reference, const PaintProxyInfo* info) {
               info->resolution,
               info->fileKind,
               info->linked};
+    NoteLink(proxy->path);
 }
 
 // Takes each pixel from the middle of those that it stands for: black and white, and places in a palette,
