@@ -56,6 +56,12 @@ int OffsetClipRgn(HDC hdc, int dx, int dy) {
     return dc->now.clip->Complexity();
 }
 
+std::optional<std::vector<RECT>> ClipRectangles(HDC hdc) {
+    const DeviceContext* dc = ContextOf(hdc);
+    if (!dc || !dc->now.clip) return {};
+    return dc->now.clip->Rectangles();
+}
+
 int GetClipBox(HDC hdc, RECT* box) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc) return ERROR_REGION;

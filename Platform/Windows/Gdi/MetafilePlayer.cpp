@@ -121,10 +121,40 @@ public:
         case META_DIBBITBLT:
         case META_DIBSTRETCHBLT:
         case META_STRETCHDIB:
-        case META_SETDIBTODEV:
             return PlayPicture();
+        case META_SETDIBTODEV:
+            return PlaySetDIBits();
         }
         return false;
+    }
+
+    std::optional<PictureCall> FindPicture() {
+        PictureCall call{words.Long(), {}, {}, {}, {}};
+        if (function == META_STRETCHDIB) call.colorUse = words.Next();
+        const bool hasOwnSize = function == META_DIBSTRETCHBLT || function == META_STRETCHDIB;
+        if (hasOwnSize) call.sizeFrom = NextSize();
+        if (function != META_PATBLT) call.from = NextPoint();
+        // Without a picture there is an empty word in its place.
+        const bool hasPicture = function != META_PATBLT && words.Left() > 5;
+        if (function == META_DIBBITBLT && !hasPicture) words.Next();
+        call.size = NextSize();
+        call.to = NextPoint();
+        if (!words.IsSound()) return {};
+        if (!hasPicture) return call;
+        if (!hasOwnSize) call.sizeFrom = call.size;
+        const std::optional<DibFormat> format = FindDib(call.colorUse);
+        if (!format) return {};
+        // More than any code of two bytes can fill.
+        if (format->IsCompressed() &&
+            int64_t(format->width) * format->height > 128 * int64_t(format->imageSize))
+            return {};
+        // All but one measure the source from the top.
+        if (function != META_STRETCHDIB && !format->topDown)
+            call.from.y = format->height - call.from.y - call.sizeFrom.cy;
+        call.whole = {format->width, format->height};
+        call.info = reinterpret_cast<const BITMAPINFO*>(words.Rest());
+        call.bits = words.Rest() + format->size;
+        return call;
     }
 
 private:
@@ -342,32 +372,16 @@ private:
     }
 
     bool PlayPicture() {
-        const DWORD operation = function == META_SETDIBTODEV ? DWORD(SRCCOPY) : words.Long();
-        const UINT colorUse = function == META_STRETCHDIB || function == META_SETDIBTODEV ? words.Next() : 0;
-        if (function == META_SETDIBTODEV) return PlaySetDIBits(colorUse);
-        POINT from{}, to;
-        SIZE sizeFrom{}, size;
-        const bool hasOwnSize = function == META_DIBSTRETCHBLT || function == META_STRETCHDIB;
-        if (hasOwnSize) sizeFrom = NextSize();
-        if (function != META_PATBLT) from = NextPoint();
-        // Without a picture there is an empty word in its place.
-        const bool hasPicture = function != META_PATBLT && words.Left() > 5;
-        if (function == META_DIBBITBLT && !hasPicture) words.Next();
-        size = NextSize();
-        to = NextPoint();
-        if (!words.IsSound()) return false;
-        if (!hasPicture) return PatBlt(dc, to.x, to.y, size.cx, size.cy, operation);
-        if (!hasOwnSize) sizeFrom = size;
-        const std::optional<DibFormat> format = FindDib(colorUse);
-        if (!format) return false;
-        // All but one measure the source from the top.
-        if (function != META_STRETCHDIB && !format->topDown) from.y = format->height - from.y - sizeFrom.cy;
-        return StretchDIBits(dc, to.x, to.y, size.cx, size.cy, from.x, from.y, sizeFrom.cx, sizeFrom.cy,
-                             words.Rest() + format->size, reinterpret_cast<const BITMAPINFO*>(words.Rest()),
-                             colorUse, operation) > 0;
+        const std::optional<PictureCall> call = FindPicture();
+        if (!call) return false;
+        const auto& [operation, to, from, size, sizeFrom, whole, info, bits, colorUse] = *call;
+        if (!info) return PatBlt(dc, to.x, to.y, size.cx, size.cy, operation);
+        return StretchDIBits(dc, to.x, to.y, size.cx, size.cy, from.x, from.y, sizeFrom.cx, sizeFrom.cy, bits,
+                             info, colorUse, operation) > 0;
     }
 
-    bool PlaySetDIBits(UINT colorUse) {
+    bool PlaySetDIBits() {
+        const UINT colorUse = words.Next();
         const UINT rows = words.Next(), startRow = words.Next();
         const POINT from = NextPoint();
         const SIZE size = NextSize();
@@ -397,6 +411,18 @@ private:
 
 bool PlayRecord(HDC dc, std::vector<HGDIOBJ>& objects, const METARECORD* record) {
     return record->rdSize >= 3 && RecordPlayer(dc, objects, record).Play();
+}
+
+std::optional<PictureCall> FindPictureCall(HDC dc, const METARECORD* record) {
+    switch (record->rdFunction) {
+    case META_PATBLT:
+    case META_DIBBITBLT:
+    case META_DIBSTRETCHBLT:
+    case META_STRETCHDIB:
+        return record->rdSize >= 3 ? RecordPlayer(dc, {}, record).FindPicture() : std::nullopt;
+    default:
+        return {};
+    }
 }
 
 } // namespace gdi

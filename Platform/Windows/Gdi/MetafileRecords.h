@@ -1,8 +1,10 @@
 // The records of Windows metafiles. A function's upper byte tells how many words its call has for arguments.
 #pragma once
 
+#include "Platform/Windows/Gdi/Bitmaps.h"
 #include "Platform/Windows/Types.h"
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -57,8 +59,10 @@ enum : WORD {
     META_ARC = 0x0817,
     META_PIE = 0x081A,
     META_CHORD = 0x0830,
+    META_BITBLT = 0x0922,
     META_DIBBITBLT = 0x0940,
     META_EXTTEXTOUT = 0x0A32,
+    META_STRETCHBLT = 0x0B23,
     META_DIBSTRETCHBLT = 0x0B41,
     META_SETDIBTODEV = 0x0D33,
     META_STRETCHDIB = 0x0F43,
@@ -69,6 +73,19 @@ namespace gdi {
 // Plays one into the context. Objects that records make lie in the table, where others find them by their
 // place.
 bool PlayRecord(HDC dc, std::vector<HGDIOBJ>& objects, const METARECORD* record);
+
+// What a record paints that isn't a shape: a part of a packed picture or, without one, the brush.
+struct PictureCall {
+    DWORD operation;
+    POINT to, from; // in logical units, and in pixels as StretchDIBits counts them
+    SIZE size, sizeFrom;
+    SIZE whole{}; // picture
+    const BITMAPINFO* info = nullptr;
+    const void* bits = nullptr;
+    UINT colorUse = 0;
+};
+// Nothing for records that do something else, or are damaged.
+std::optional<PictureCall> FindPictureCall(HDC dc, const METARECORD* record);
 
 // A call that is kept as nothing but its arguments.
 struct PlainCall {

@@ -135,7 +135,7 @@ bool PlayRecordByRecord(HDC hdc, HENHMETAFILE handle, const RECT& rectangle, con
             const auto* record = reinterpret_cast<const METARECORD*>(&bytes[at]);
             if (record->rdFunction == META_EOF) break;
             // One that can't be played doesn't keep the others from it.
-            take(record->rdFunction, [&] { all = PlayRecord(hdc, objects, record) && all; });
+            take(*record, [&] { all = PlayRecord(hdc, objects, record) && all; });
             at += size_t(record->rdSize) * 2;
         }
     }
@@ -144,5 +144,5 @@ bool PlayRecordByRecord(HDC hdc, HENHMETAFILE handle, const RECT& rectangle, con
 }
 
 BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle) {
-    return PlayRecordByRecord(dc, metafile, *rectangle, [](WORD, const auto& play) { play(); });
+    return PlayRecordByRecord(dc, metafile, *rectangle, [](const METARECORD&, const auto& play) { play(); });
 }

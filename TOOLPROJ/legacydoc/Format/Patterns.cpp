@@ -2,18 +2,15 @@
 
 #include "TOOLPROJ/legacydoc/Module/Resources.h"
 
-#include <bit>
-
 namespace {
 constexpr uint8_t kModeOr = 9, kModeXor = 10, kModeClear = 11, kModeInverseCopy = 12, kLastMode = 15;
-constexpr int kPixels = 64;
 
 // Answers how many pixels show the foreground.
 template <class Color>
 int ApplyMode(Pattern pattern, uint8_t mode, Color& foreground, Color& background, Color black, Color white) {
-    int shown = std::popcount(std::bit_cast<uint64_t>(pattern));
+    int shown = CountSetPixels(pattern);
     if (mode >= kModeInverseCopy && mode <= kLastMode) {
-        shown = kPixels - shown;
+        shown = kPatternPixels - shown;
         mode -= kModeInverseCopy - kModeCopy;
     }
     if (mode == kModeXor) foreground = black;
@@ -43,22 +40,19 @@ Pattern GetPattern(const LegacyDocState& state, uint8_t number) {
 
 PatternKind CmykForPatternMode(Pattern pattern, uint8_t mode, CMYKColor& foreground, CMYKColor& background) {
     const int shown = ApplyMode(pattern, mode, foreground, background, {0, 0, 0, 0xFFFF}, {0, 0, 0, 0});
-    return shown == 0         ? PatternKind::Background
-           : shown == kPixels ? PatternKind::Foreground
-                              : PatternKind::Mixed;
+    return shown == 0                ? PatternKind::Background
+           : shown == kPatternPixels ? PatternKind::Foreground
+                                     : PatternKind::Mixed;
 }
 
 std::optional<RGBColor> ColorsForPatternMode(Pattern pattern, uint8_t mode, RGBColor foreground,
                                              RGBColor background) {
     const int shown = ApplyMode(pattern, mode, foreground, background, kBlack, kWhite);
-    if (shown % kPixels) return std::nullopt;
+    if (shown % kPatternPixels) return std::nullopt;
     return shown ? foreground : background;
 }
 
 RGBColor MeanColor(Pattern pattern, uint8_t mode, RGBColor foreground, RGBColor background) {
     const int shown = ApplyMode(pattern, mode, foreground, background, kBlack, kWhite);
-    const auto mix = [&](uint16_t RGBColor::*part) {
-        return uint16_t((foreground.*part * shown + background.*part * (kPixels - shown)) / kPixels);
-    };
-    return {mix(&RGBColor::red), mix(&RGBColor::green), mix(&RGBColor::blue)};
+    return MeanColor(shown, foreground, background);
 }

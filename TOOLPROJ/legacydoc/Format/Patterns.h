@@ -1,11 +1,10 @@
 // Patterns of 8 x 8 pixels, and what the drawing modes make of their two colours.
 #pragma once
 
+#include "TOOLPROJ/kits/tools/Patterns.h"
 #include "TOOLPROJ/legacydoc/Format/DocState.h"
 
-#include <array>
-
-using Pattern = std::array<uint8_t, 8>; // a byte a row
+using Pattern = BitPattern;
 
 // From the file's own, or from 154 on one of the module's shades. A number that names none is all ones.
 Pattern GetPattern(const LegacyDocState& state, uint8_t number);

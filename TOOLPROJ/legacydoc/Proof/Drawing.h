@@ -134,11 +134,13 @@ private:
         const int hatch = Add({.type = 52, .data = New().Fixeds({0, 6, 0, 0}).At(94), .owner = "HATC"});
         State({.type = 4, .box = {220, 140, 280, 180}, .chain = hatch}, "rectangle");
 
-        // The first member of a fill group only gives its fill to the next.
+        // The first member of a fill group only gives its fill to the others.
         const int giver = Add({.type = 4, .box = {290, 140, 350, 180}, .chain = ramp});
         const int taker = Add({.type = 6, .box = {290, 140, 350, 180}});
-        State({.type = 99, .box = {290, 140, 350, 180}, .data = Members({giver, taker}), .flags = 0x10},
-              "group", "oval");
+        const int another = Add({.type = 4, .box = {290, 140, 310, 160}});
+        const std::string members = Members({giver, taker, another});
+        State({.type = 99, .box = {290, 140, 350, 180}, .data = members, .flags = 0x10}, "group",
+              "ovalrectangle");
     }
 
     // Images of 32 x 16 pixels and points whose top left quarter differs from the rest.
@@ -214,9 +216,9 @@ private:
         return data.Fixeds({kTabStop}).Shorts({'.' << 8 | 3}).Longs({kCarried}).Shorts({0}).Raw(flow);
     }
 
-    std::string Flow(int previous, int next) const {
-        constexpr int kFrameHeight = 20;
-        return New().Shorts({2}).At(16).Shorts({2, 0, kFrameHeight, previous, next}).At(34);
+    // Without a height the frame's own counts.
+    std::string Flow(int previous, int next, int height) const {
+        return New().Shorts({2}).At(16).Shorts({2, 0, height, previous, next}).At(34);
     }
 
     void Texts() {
@@ -233,9 +235,10 @@ private:
         StateLoosely({.type = 2, .box = {160, 240, 260, 256}, .data = older, .fillPattern = 0}, "text",
                      "Older");
         const int first = Next();
-        StateLoosely({.type = 2, .box = {10, 270, 150, 290}, .data = Text("Begun ", Flow(0, first + 1))},
+        StateLoosely({.type = 2, .box = {10, 270, 150, 290}, .data = Text("Begun ", Flow(0, first + 1, 20))},
                      "text", "Begun ended");
-        StateLoosely({.type = 2, .box = {160, 270, 300, 290}, .data = Text("ended", Flow(first, 0))}, "text");
+        StateLoosely({.type = 2, .box = {160, 270, 300, 290}, .data = Text("ended", Flow(first, 0, 0))},
+                     "text");
         const int text =
             Add({.type = 2, .box = {320, 240, 420, 256}, .data = Text("Along"), .fillPattern = 0});
         const int path = Add({.type = 10,

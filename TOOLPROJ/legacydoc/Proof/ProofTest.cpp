@@ -108,7 +108,9 @@ void Proof::ExpectAttributes() {
     EXPECT_THAT((std::array{gradient.kind, gradient.stopCount, gradient.stops[1].position}),
                 ElementsAre(5, 3, 50));
     EXPECT_EQ(host->GetFillKind(host->GetObjectFill(ObjectAt(220, 140))), kFillHatch);
-    EXPECT_EQ(host->GetFillKind(host->GetObjectFill(host->GetMember(ObjectAt(290, 140), 0))), kFillGradient);
+    for (const int member : {0, 1})
+        EXPECT_EQ(host->GetFillKind(host->GetObjectFill(host->GetMember(ObjectAt(290, 140), member))),
+                  kFillGradient);
 
     ASSERT_EQ(host->CountStyles(), 1);
     const TypeStyleRecord& heading = *host->GetStyleRecord(host->GetFirstStyle());

@@ -5,15 +5,24 @@
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/legacydoc/Read/Reader.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 Bytes AllData(const Reader& reader, const ObjectRecord& record) {
     FieldReader data = reader.state.GetLegacyObjectData(record);
     return data.Take(data.Left());
 }
 
-// What the metafile draws, on the current layer.
-std::vector<ObjectRef> MetafileToObjects(Bytes bits, int16_t width, int16_t height) {
-    const METAFILEPICT picture{MM_ANISOTROPIC, width, height, {}};
+// What the metafile draws in the size of the frame, at the zero point of the current layer. In another size
+// letters and lines would be set for that one.
+std::vector<ObjectRef> MetafileToObjects(Bytes bits, const FixedRect& frame) {
+    const auto hundredths = [](Fixed points) {
+        return std::max(LONG(std::lround(double(points) / kFixedOne / 72 * 2540)),
+                        LONG(1)); // of a millimetre
+    };
+    const METAFILEPICT picture{
+        MM_ANISOTROPIC, hundredths(frame.right - frame.left), hundredths(frame.bottom - frame.top), {}};
     const std::vector<uint8_t> aligned(bits.begin(), bits.end());
     const HENHMETAFILE metafile = SetWinMetaFileBits(UINT(aligned.size()), aligned.data(), {}, &picture);
     if (!metafile) return {};
@@ -48,23 +57,21 @@ Converted ConvertSavedObject(Reader& reader, const ObjectRecord& record) {
 }
 
 Converted ConvertMetafile(Reader& reader, const ObjectRecord& record) {
-    constexpr int32_t kHeightOffset = 10, kBitsOffset = 22;
+    constexpr int32_t kBitsOffset = 22; // behind the size of a preview
     if (reader.state.isMacFile || record.dataLength == 0) return NewPlaceholder(reader, record);
     FieldReader data = reader.state.GetLegacyObjectData(record);
-    int16_t height, width;
-    if (!data.At(kHeightOffset)(height, width).At(kBitsOffset).IsWhole()) return Outcome::Unrecognised;
-    const FixedRect box = reader.state.GetRecordBounds(record);
-    const auto hundredths = [](Fixed length) { return int16_t(std::clamp(double(length) / kFixedOne / 72 * 2540, 1.0, 32767.0)); };
-    const std::vector<ObjectRef> objects = MetafileToObjects(data.Take(data.Left()), hundredths(box.right - box.left), hundredths(box.bottom - box.top));
+    if (!data.At(kBitsOffset).IsWhole()) return Outcome::Unrecognised;
+    const FixedRect frame = reader.state.GetRecordBounds(record);
+    const std::vector<ObjectRef> objects = MetafileToObjects(data.Take(data.Left()), frame);
     if (objects.empty()) return Outcome::Unrecognised;
     ObjectRef whole = objects.front();
     if (objects.size() > 1) {
         whole = NewObjectOfRecord(reader, record, kObjKindGroup);
         for (const ObjectRef member : objects)
             hostGlobals->hostServices->groups->InsertGroupMember(whole, member, -1);
+        host->UpdateGroupBounds(whole);
     }
-    const FixedRect bounds = reader.state.GetRecordBounds(record);
-    host->FitObjectToRect(whole, &bounds);
+    host->MoveObjectBy(whole, frame.left, frame.top);
     return whole;
 }
 

@@ -51,7 +51,7 @@ void AppendToChain(LegacyDocState& state, int16_t number, int16_t next) {
     state.PutLegacyObject(number, *record);
 }
 
-// The first member of a fill group isn't drawn. Its gradient or hatch goes to the first one that has none.
+// The first member of a fill group isn't drawn. Its gradient or hatch goes to all that have none.
 std::optional<ObjectRecord> HandFillOn(Reader& reader, std::vector<int16_t>& members) {
     LegacyDocState& state = reader.state;
     const std::optional<ObjectRecord> source = state.GetLegacyObject(members.front());

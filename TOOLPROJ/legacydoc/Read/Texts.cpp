@@ -1,9 +1,12 @@
 // Text objects, their chains, and the document's named styles.
+#include "Core/API/TextFlow.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 #include "TOOLPROJ/legacydoc/Read/Reader.h"
 #include "TOOLPROJ/legacydoc/Read/TextData.h"
 
+#include <algorithm>
+#include <cmath>
 #include <unordered_set>
 #include <utility>
 
@@ -39,8 +42,8 @@ int64_t LineDifference(const TextRecord& record, const std::vector<int32_t>& sta
 }
 
 // Fonts differ from machine to machine: letters are spaced until the lines break as they did, and the lines
-// until they are as high. Letters that only drift apart without that, as where the lines once ran round
-// something, keep their own spacing.
+// until they are as high together, each in proportion to its letters. Letters that only drift apart without
+// that, as where the lines once ran round something, keep their own spacing.
 void FitTextLayout(TextRecord& record, const LegacyText& text) {
     constexpr int kMostRounds = 60;
     if (text.lineStarts.empty()) return;
@@ -68,9 +71,10 @@ void FitTextLayout(TextRecord& record, const LegacyText& text) {
     if (record.lineCount != text.ruler.lineCount || text.height <= 0 || text.paragraphs) return;
     int64_t height = 0;
     for (int32_t i = 0; i < record.lineCount; ++i) height += record.lines[i].height;
-    if (height == text.height) return;
+    if (height == text.height || height <= 0) return;
+    const Fixed leading = host->ConvertDoubleToFixed(double(text.height) / double(height));
     for (int32_t i = 0; i < record.paragraphs->formatCount; ++i)
-        record.paragraphs->formats[i].scaledLeading = Fixed(double(text.height) / double(height) * kFixedOne);
+        record.paragraphs->formats[i].scaledLeading = leading;
     host->RelayoutText(&record);
 }
 
@@ -152,6 +156,12 @@ bool LinkFrames(Reader& reader, int16_t number, FrameBlock& block, ObjectRef obj
            ConvertLinkedFrame(reader, block.next, block.links.next);
 }
 
+// Without one no line would have room in the frame.
+void CompleteExtent(TextFlowLinks& links, const FixedRect& frame) {
+    const double height = std::ceil(double(frame.bottom - frame.top) / kFixedOne);
+    if (links.extent <= 0) links.extent = int16_t(std::clamp(height, 1.0, kOverflowExtent - 1.0));
+}
+
 // Only the first frame block of a file is asked for its owner.
 void CheckFrameOwner(Reader& reader, const std::optional<FrameBlock>& block) {
     if (block && !std::exchange(reader.hasCheckedFrameOwner, true) && block->head.owner)
@@ -197,8 +207,7 @@ Converted ConvertLegacyText(Reader& reader, int16_t number, const ObjectRecord& 
     CheckFrameOwner(reader, text->extension);
     CheckFrameOwner(reader, text->frame);
     const bool isLinked = text->extension && text->extension->isLinked;
-    const FixedRect frameBox = reader.state.GetRecordBounds(record);
-    if (isLinked && text->extension->links.extent <= 0) text->extension->links.extent = int16_t((frameBox.bottom - frameBox.top) / kFixedOne);
+    if (isLinked) CompleteExtent(text->extension->links, reader.state.GetRecordBounds(record));
     if ((isLinked && !LinkFrames(reader, number, *text->extension, object)) ||
         !StoreText(reader, record, *text, object))
         return KeepIfDone(object, Outcome::Failed);

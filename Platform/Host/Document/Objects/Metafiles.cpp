@@ -1,16 +1,22 @@
-// Pictures of other systems: metafiles played into the current view, and objects that hold QuickDraw
-// pictures.
+// Metafiles, played into the current view as shapes, pictures and clips.
 #include "Core/API/Drawing.h"
 #include "Core/API/Views.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
-#include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Objects/MetafilePixels.h"
+#include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Document/Objects/Parts.h"
-#include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Document/Views/Rendering.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
 #include "Platform/Windows/Gdi/MetafileRecords.h"
 
 #include <algorithm>
+#include <optional>
+#include <set>
+#include <string>
 
 namespace {
 // What a metafile's record draws as a path, as kDraw... says it; 0 for all that isn't a shape.
@@ -106,57 +112,199 @@ int32_t TakeColors(HDC dc, bool isText) {
     return drawing;
 }
 
-void DrawRecord(HDC dc, WORD record, const std::function<void()>& play) {
-    const int32_t shape = ShapeOf(record);
-    if (!shape) return play();
-    BeginPath(dc);
-    play();
-    EndPath(dc);
-    std::vector<PathPoint> curves;
-    std::vector<int32_t> counts;
-    TakePath(dc, curves, counts);
-    AbortPath(dc);
-    if (const int32_t drawing = TakeColors(dc, shape == kDrawFill) & shape; drawing && !counts.empty())
-        hostGlobals->currentView->drawProcs->DrawViewCurves(drawing, curves.data(), counts.data(),
-                                                            int16_t(counts.size()));
+// What a record draws that no object can show, as the user is told.
+const char* LostBy(WORD record) {
+    switch (record) {
+    case META_FLOODFILL:
+        return "flood fills";
+    case META_INVERTREGION:
+        return "inverted areas";
+    case META_PAINTREGION:
+    case META_FILLREGION:
+    case META_FRAMEREGION:
+        return "regions";
+    case META_DIBBITBLT:
+    case META_DIBSTRETCHBLT:
+    case META_STRETCHDIB:
+    case META_PATBLT:
+        return "pictures that mix with what lies below";
+    case META_SETDIBTODEV:
+    case META_BITBLT:
+    case META_STRETCHBLT:
+        return "pictures of a screen's own pixels";
+    default:
+        return nullptr;
+    }
 }
+
+// Metafiles of one document mostly come from one program, and lack the same.
+struct ToldLosses {
+    DocumentRef document;
+    std::set<std::string> told;
+};
+
+void TellOf(const std::set<std::string>& lost) {
+    ToldLosses& before = State<ToldLosses>();
+    const DocumentRef document = CurrentDocument() ? CurrentDocument()->reference : DocumentRef{};
+    if (!(before.document == document)) before = {document, {}};
+    std::string list;
+    for (const std::string& each : lost)
+        if (before.told.insert(each).second) list += (list.empty() ? "" : ", ") + each;
+    if (!list.empty()) ShowNotice(("Left out of Windows metafiles: " + list + ".").c_str(), "OK");
+}
+
+// One metafile on its way to the current view.
+class MetafileDrawing {
+public:
+    MetafileDrawing(HDC dc, SIZE size) : dc(dc) {
+        const POINT corners[] = {{-size.cx, -size.cy},
+                                 {2 * size.cx, -size.cy},
+                                 {2 * size.cx, 2 * size.cy},
+                                 {-size.cx, 2 * size.cy}};
+        everywhere = CreatePolygonRgn(corners, 4, WINDING);
+        everything = {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
+    }
+    ~MetafileDrawing() {
+        DeleteObject(everywhere);
+        TellOf(lost);
+    }
+    MetafileDrawing(const MetafileDrawing&) = delete;
+    MetafileDrawing& operator=(const MetafileDrawing&) = delete;
+
+    void Draw(const METARECORD& record, const std::function<void()>& play) {
+        // The context has no pixels, from which clips could be cut out otherwise.
+        if (!ClipRectangles(dc)) SelectClipRgn(dc, everywhere);
+        const std::optional<gdi::PictureCall> picture = gdi::FindPictureCall(dc, &record);
+        if (picture ? DrawPicture(*picture) : DrawShape(record.rdFunction, play)) return;
+        if (const char* const what = LostBy(record.rdFunction)) lost.insert(what);
+    }
+
+private:
+    bool DrawShape(WORD record, const std::function<void()>& play) {
+        const int32_t shape = ShapeOf(record);
+        if (!shape) {
+            play();
+            return false;
+        }
+        BeginPath(dc);
+        play();
+        EndPath(dc);
+        DrawPath(shape, TakeColors(dc, shape == kDrawFill));
+        return true;
+    }
+
+    void DrawPath(int32_t shape, int32_t colors) {
+        std::vector<PathPoint> curves;
+        std::vector<int32_t> counts;
+        TakePath(dc, curves, counts);
+        AbortPath(dc);
+        if (!(colors & shape) || counts.empty()) return;
+        const auto [left, right] = std::ranges::minmax(curves, {}, &PathPoint::x);
+        const auto [top, bottom] = std::ranges::minmax(curves, {}, &PathPoint::y);
+        WithinClip({left.x, top.y}, {right.x, bottom.y}, [&] {
+            View().DrawViewCurves(colors & shape, curves.data(), counts.data(), int16_t(counts.size()));
+        });
+    }
+
+    // False for what only a screen can do.
+    bool DrawPicture(const gdi::PictureCall& call) {
+        if (!call.info) return FillRectangle(call);
+        const bool darkens = call.operation == SRCAND,
+                   lightens = call.operation == SRCPAINT || call.operation == SRCINVERT;
+        if (call.operation != SRCCOPY && !darkens && !lightens) return false;
+        POINT corners[2] = {call.to, {call.to.x + call.size.cx, call.to.y + call.size.cy}};
+        LPtoDP(dc, corners, 2);
+        RgbImage image = PixelsOf(call, corners[1].x < corners[0].x, corners[1].y < corners[0].y);
+        if (image.pixels.empty()) return true;
+        // A picture with holes comes as two: a mask, whose white leaves what is there, and one whose black
+        // does.
+        if (darkens || lightens) LeaveOut(image, darkens ? 255 : 0);
+        const auto [left, right] = std::minmax(corners[0].x, corners[1].x);
+        const auto [top, bottom] = std::minmax(corners[0].y, corners[1].y);
+        const PathPoint from{left / double(kFineness), top / double(kFineness)},
+            to{right / double(kFineness), bottom / double(kFineness)};
+        ImageRef made;
+        if (to.x <= from.x || to.y <= from.y ||
+            MakeImage(image, kRgbMode, 72 * image.width / (to.x - from.x), &made) != kNoError)
+            return true;
+        const FixedRect frame{ToFixed(from.y), ToFixed(from.x), ToFixed(to.y), ToFixed(to.x)};
+        WithinClip(from, to, [&] { host->DrawImageInRect(made, &frame); });
+        DisposeImageDoc(made);
+        return true;
+    }
+
+    bool FillRectangle(const gdi::PictureCall& call) {
+        const bool isPlain = call.operation == BLACKNESS || call.operation == WHITENESS;
+        if (call.operation != PATCOPY && !isPlain) return false;
+        TakeColors(dc, false);
+        if (isPlain) {
+            const ColorSpec color = ToColor(call.operation == BLACKNESS ? 0 : RGB(255, 255, 255));
+            View().SetViewFill(kFillColor, &color, sizeof color, nullptr);
+        }
+        const POINT corners[] = {call.to,
+                                 {call.to.x + call.size.cx, call.to.y},
+                                 {call.to.x + call.size.cx, call.to.y + call.size.cy},
+                                 {call.to.x, call.to.y + call.size.cy}};
+        BeginPath(dc);
+        Polygon(dc, corners, 4);
+        EndPath(dc);
+        DrawPath(kDrawFill, kDrawFill);
+        return true;
+    }
+
+    // What lies between two corners is clipped only where it has to be.
+    void WithinClip(PathPoint from, PathPoint to, const std::function<void()>& draw) const {
+        const std::vector<RECT> clip = ClipRectangles(dc).value_or(std::vector{everything});
+        const double margin = ToPoints(hostGlobals->currentView->settings->penWidth);
+        const auto holds = [&](const RECT& rect) {
+            return rect.left <= (from.x - margin) * kFineness && rect.top <= (from.y - margin) * kFineness &&
+                   rect.right >= (to.x + margin) * kFineness && rect.bottom >= (to.y + margin) * kFineness;
+        };
+        const auto isEverything = [&](const RECT& rect) {
+            return rect.left == everything.left && rect.right == everything.right;
+        };
+        if (clip.size() == 1 && (isEverything(clip[0]) || holds(clip[0]))) return draw();
+        if (clip.empty()) return;
+        std::vector<PathPoint> points;
+        std::vector<int32_t> counts;
+        for (const RECT& rect : clip) {
+            const double left = rect.left / double(kFineness), top = rect.top / double(kFineness),
+                         right = rect.right / double(kFineness), bottom = rect.bottom / double(kFineness);
+            points.insert(points.end(),
+                          {{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}});
+            counts.push_back(5);
+        }
+        View().BeginViewClip();
+        View().DrawViewPolygons(kDrawClip, points.data(), counts.data(), int16_t(counts.size()));
+        View().SetViewClip();
+        draw();
+        View().EndViewClip();
+    }
+
+    static const ViewDrawProcs& View() { return *hostGlobals->currentView->drawProcs; }
+
+    const HDC dc;
+    HRGN everywhere;
+    RECT everything;
+    std::set<std::string> lost;
+};
 
 Status PlayEnhancedMetafile(HENHMETAFILE metafile, RecordingRef) {
     const SIZE size = SizeOfMetafile(metafile);
     if (!size.cx) return kBadParameter;
     const auto units = [](LONG hundredths) { return LONG(hundredths / 2540.0 * 72 * kFineness); };
+    const SIZE extent{units(size.cx), units(size.cy)};
     const HDC dc = CreateCompatibleDC({});
-    PlayRecordByRecord(dc, metafile, {0, 0, units(size.cx), units(size.cy)},
-                       [&](WORD record, const auto& play) { DrawRecord(dc, record, play); });
+    {
+        MetafileDrawing drawing(dc, extent);
+        PlayRecordByRecord(dc, metafile, {0, 0, extent.cx, extent.cy},
+                           [&](const METARECORD& record, const auto& play) { drawing.Draw(record, play); });
+    }
     DeleteDC(dc);
     return kNoError;
 }
-
-// A picture of version 2 begins with its size, its frame in whole points, and these four bytes.
-constexpr uint8_t kVersion2[4] = {0x00, 0x11, 0x02, 0xFF};
-constexpr int32_t kPictureHeader = 10;
-
-ObjectRef NewPictureObject(const void* picture, int32_t size) {
-    const auto* const bytes = static_cast<const uint8_t*>(picture);
-    if (size < kPictureHeader + 4 || !std::equal(kVersion2, kVersion2 + 4, bytes + kPictureHeader))
-        return kNoObject;
-    const auto side = [&](int index) {
-        return Fixed(int16_t(bytes[2 + index * 2] << 8 | bytes[3 + index * 2])) * kFixedOne;
-    };
-    Object* object = MakeNewObject(kObjKindPicture);
-    if (!object) return kNoObject;
-    if (!StoreData(*object, picture, size)) {
-        FreeObject(*object);
-        return kNoObject;
-    }
-    SetFrame(*object, {side(0), side(1), side(2), side(3)});
-    const ObjectRef reference = object->reference;
-    InsertObject(reference);
-    return reference;
-}
 } // namespace
 
-void BuildPictures(ObjectDrawingProcs& procs) {
+void BuildMetafiles(ObjectDrawingProcs& procs) {
     procs.PlayEnhancedMetafile = PlayEnhancedMetafile;
-    procs.NewPictureObject = NewPictureObject;
 }

@@ -3,8 +3,10 @@
 #include "Core/API/PaintObjects.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Objects/Affine.h"
+#include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
+#include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -15,22 +17,35 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <memory>
 #include <optional>
 #include <utility>
 
 namespace {
-// Becomes a paint object, beneath the shapes. A recording that is taken as a block loses it.
-struct RecordedImage {
-    ImageRef copy;
+using Clips = std::vector<std::shared_ptr<const ViewPath>>; // the outermost first
+
+// A shape, or an image, which becomes a paint object. A recording that is taken as a block has only its
+// shapes.
+struct RecordedPart {
+    PlayedShape shape;
+    ImageRef image;
     FixedRect frame;
+    Clips clips;
 };
 
 struct Recordings {
-    std::map<int32_t, std::vector<RecordedImage>> images;
-    std::map<int32_t, std::vector<PlayedShape>> shapes;
+    std::map<int32_t, std::vector<RecordedPart>> parts;
     std::vector<int32_t> open; // those that record, the innermost last
+    std::vector<ViewPath> begunClips;
+    Clips clips;
     int32_t made = 0;
 };
+
+void Add(RecordedPart part) {
+    Recordings& recordings = State<Recordings>();
+    part.clips = recordings.clips;
+    recordings.parts[recordings.open.back()].push_back(std::move(part));
+}
 
 // The path where it lies in the drawing, with the colours of the drawing state.
 PlayedShape ShapeOf(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts,
@@ -48,8 +63,12 @@ PlayedShape ShapeOf(int32_t kind, const PathPoint* points, const int32_t* counts
 
 int32_t Record(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts, bool isCurved) {
     Recordings& recordings = State<Recordings>();
-    if (!recordings.open.empty())
-        recordings.shapes[recordings.open.back()].push_back(ShapeOf(kind, points, counts, parts, isCurved));
+    if (recordings.open.empty()) return 0;
+    PlayedShape shape = ShapeOf(kind, points, counts, parts, isCurved);
+    if (!(kind & kDrawClip))
+        Add({std::move(shape), {}, {}, {}});
+    else if (!recordings.begunClips.empty())
+        recordings.begunClips.back() = std::move(shape.path);
     return 0;
 }
 int32_t RecordPolygons(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
@@ -57,6 +76,23 @@ int32_t RecordPolygons(int32_t kind, const PathPoint* points, const int32_t* cou
 }
 int32_t RecordCurves(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
     return Record(kind, points, counts, parts, true);
+}
+
+int32_t BeginRecordedClip() {
+    State<Recordings>().begunClips.emplace_back();
+    return 0;
+}
+int32_t SetRecordedClip() {
+    Recordings& recordings = State<Recordings>();
+    if (recordings.begunClips.empty()) return 0;
+    recordings.clips.push_back(std::make_shared<ViewPath>(std::move(recordings.begunClips.back())));
+    recordings.begunClips.pop_back();
+    return 0;
+}
+int32_t EndRecordedClip() {
+    Clips& clips = State<Recordings>().clips;
+    if (!clips.empty()) clips.pop_back();
+    return 0;
 }
 } // namespace
 
@@ -69,6 +105,9 @@ Status StartRecording(RecordingRef recording) {
     BeginOffscreenDrawing();
     view.drawProcs.DrawViewPolygons = RecordPolygons;
     view.drawProcs.DrawViewCurves = RecordCurves;
+    view.drawProcs.BeginViewClip = BeginRecordedClip;
+    view.drawProcs.SetViewClip = SetRecordedClip;
+    view.drawProcs.EndViewClip = EndRecordedClip;
     State<Recordings>().open.push_back(recording.value);
     return kNoError;
 }
@@ -94,13 +133,16 @@ static FixedRect BoundsOf(std::span<const PlayedShape> shapes) {
     return bounds;
 }
 
-static std::vector<RecordedImage> TakeImages(RecordingRef recording) {
-    auto entry = State<Recordings>().images.extract(recording.value);
-    return entry ? std::move(entry.mapped()) : std::vector<RecordedImage>();
+static std::vector<RecordedPart> TakeParts(RecordingRef recording) {
+    auto entry = State<Recordings>().parts.extract(recording.value);
+    return entry ? std::move(entry.mapped()) : std::vector<RecordedPart>();
 }
 
-static void DisposeImages(RecordingRef recording) {
-    for (const RecordedImage& image : TakeImages(recording)) DisposeImageDoc(image.copy);
+static std::vector<PlayedShape> TakeShapes(RecordingRef recording) {
+    std::vector<PlayedShape> shapes;
+    for (RecordedPart& part : TakeParts(recording))
+        part.image ? DisposeImageDoc(part.image) : shapes.push_back(std::move(part.shape));
+    return shapes;
 }
 
 static void Append(std::vector<uint8_t>& data, const void* bytes, size_t size) {
@@ -125,9 +167,7 @@ std::vector<uint8_t> PictureOf(std::span<const PlayedShape> shapes) {
 }
 
 AnyBlock CloseRecording(RecordingRef recording) {
-    DisposeImages(recording);
-    const std::vector<uint8_t> data = PictureOf(State<Recordings>().shapes[recording.value]);
-    State<Recordings>().shapes.erase(recording.value);
+    const std::vector<uint8_t> data = PictureOf(TakeShapes(recording));
     const AnyBlock block = AllocateBlock(int64_t(data.size()), kMovable);
     if (block) memcpy(block, data.data(), data.size());
     return block;
@@ -186,31 +226,45 @@ ObjectRef MakeObject(PlayedShape played) {
     return object;
 }
 
-Status MakePicture(const FixedRect& frame, ImageRef image, ObjectRef* object) {
+// The image goes to the object, or is freed.
+ObjectRef MakePicture(const FixedRect& frame, ImageRef image) {
     constexpr char kSuite[] = "KTR ZV Paint Object Suite";
     const void* suite;
-    if (const Status status = GetBasicSuite()->AcquireSuite(kSuite, 1, &suite)) return status;
-    const Status status =
-        static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, object);
-    GetBasicSuite()->ReleaseSuite(kSuite, 1);
-    return status;
+    ObjectRef object = kNoObject;
+    Status status = GetBasicSuite()->AcquireSuite(kSuite, 1, &suite);
+    if (status == kNoError) {
+        status = static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object);
+        GetBasicSuite()->ReleaseSuite(kSuite, 1);
+    }
+    if (status == kNoError) return object;
+    DisposeImageDoc(image);
+    return kNoObject;
+}
+
+// An object has one clip; what lies in several is a group for each further one.
+ObjectRef Clipped(ObjectRef object, const Clips& clips) {
+    for (auto clip = clips.rbegin(); clip != clips.rend() && object != kNoObject; ++clip) {
+        if (clip != clips.rbegin()) {
+            const ObjectRef group = NewGroupObject();
+            InsertGroupMember(group, object, -1);
+            InsertObject(group);
+            object = group;
+        }
+        const ObjectRef path = MakeObject({{kDrawFill, (*clip)->isCurved, {}, {}, 0, 0, 0}, **clip});
+        ClipBy(*FindObject(object), *FindObject(path), std::nullopt);
+        FreeObject(*FindObject(path));
+    }
+    return object;
 }
 
 Block<ObjectRef> RecordingToObjects(RecordingRef recording, int32_t* count) {
-    const std::vector<PlayedShape> shapes = std::move(State<Recordings>().shapes[recording.value]);
-    State<Recordings>().shapes.erase(recording.value);
-    const std::vector<RecordedImage> images = TakeImages(recording);
-    Block<ObjectRef> objects =
-        AllocateBlock(int64_t((images.size() + shapes.size()) * sizeof(ObjectRef)), kMovable);
+    const std::vector<RecordedPart> parts = TakeParts(recording);
+    Block<ObjectRef> objects = AllocateBlock(int64_t(parts.size() * sizeof(ObjectRef)), kMovable);
     *count = 0;
-    for (const auto& [copy, frame] : images) {
-        if (objects && MakePicture(frame, copy, &objects[*count]) == kNoError)
-            ++*count;
-        else
-            DisposeImageDoc(copy);
+    for (const auto& [shape, image, frame, clips] : parts) {
+        const ObjectRef object = image ? MakePicture(frame, image) : MakeObject(shape);
+        if (objects && object != kNoObject) objects[(*count)++] = Clipped(object, clips);
     }
-    for (const PlayedShape& played : shapes)
-        if (objects) objects[(*count)++] = MakeObject(played);
     return objects;
 }
 
@@ -258,20 +312,15 @@ void BeginShapeRecording() {
 ObjectRef EndShapeRecording() {
     const auto [recording, lineStyle, built] = State<ShapeRecording>();
     EndRecording(recording);
-    DisposeImages(recording);
-    std::vector<PlayedShape>& shapes = State<Recordings>().shapes[recording.value];
-    const ObjectRef object = built != kNoObject || shapes.empty() ? built : MakeObject(shapes.front());
-    State<Recordings>().shapes.erase(recording.value);
-    return object;
+    const std::vector<PlayedShape> shapes = TakeShapes(recording);
+    return built != kNoObject || shapes.empty() ? built : MakeObject(shapes.front());
 }
 } // namespace
 
 bool RecordImage(ImageRef image, const FixedRect& frame) {
-    Recordings& recordings = State<Recordings>();
-    if (recordings.open.empty()) return false;
+    if (State<Recordings>().open.empty()) return false;
     ImageRef copy;
-    if (image && DuplicateImageDoc(image, &copy) == kNoError)
-        recordings.images[recordings.open.back()].push_back({copy, frame});
+    if (image && DuplicateImageDoc(image, &copy) == kNoError) Add({{}, copy, frame, {}});
     return true;
 }
 

@@ -1,0 +1,40 @@
+#include "Platform/Host/Document/Objects/MetafilePixels.h"
+
+#include "Platform/Windows/Gdi.h"
+
+#include <cstdlib>
+
+RgbImage PixelsOf(const gdi::PictureCall& call, bool isMirrored, bool isUpsideDown) {
+    RgbImage image;
+    const int width = std::abs(call.sizeFrom.cx), height = std::abs(call.sizeFrom.cy);
+    if (width == 0 || height == 0 || width > call.whole.cx || height > call.whole.cy) return image;
+    BITMAPINFO info{{sizeof(BITMAPINFOHEADER), width, -height, 1, 24, BI_RGB, 0, 0, 0, 0, 0}, {}};
+    void* bits = nullptr;
+    const HBITMAP bitmap = CreateDIBSection({}, &info, DIB_RGB_COLORS, &bits, {}, 0);
+    if (!bitmap) return image;
+    const HDC pixels = CreateCompatibleDC({});
+    const HGDIOBJ before = SelectObject(pixels, bitmap);
+    StretchDIBits(pixels, isMirrored ? width : 0, isUpsideDown ? height : 0, isMirrored ? -width : width,
+                  isUpsideDown ? -height : height, call.from.x, call.from.y, call.sizeFrom.cx,
+                  call.sizeFrom.cy, call.bits, call.info, call.colorUse, SRCCOPY);
+    image.width = image.wholeWidth = width;
+    image.height = image.wholeHeight = height;
+    const size_t rowBytes = (size_t(width) * 3 + 3) / 4 * 4;
+    for (int y = 0; y < height; ++y) {
+        const uint8_t* blue = static_cast<const uint8_t*>(bits) + size_t(y) * rowBytes;
+        for (int x = 0; x < width; ++x, blue += 3)
+            image.pixels.insert(image.pixels.end(), {blue[2], blue[1], blue[0]});
+    }
+    SelectObject(pixels, before);
+    DeleteDC(pixels);
+    DeleteObject(bitmap);
+    return image;
+}
+
+void LeaveOut(RgbImage& image, uint8_t level) {
+    for (size_t i = 0; i < image.pixels.size(); i += 3) {
+        const uint8_t* const pixel = &image.pixels[i];
+        const bool isOut = pixel[0] == level && pixel[1] == level && pixel[2] == level;
+        image.opacity.push_back(isOut ? 0 : 255);
+    }
+}
