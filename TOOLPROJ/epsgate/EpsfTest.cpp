@@ -536,7 +536,9 @@ TEST_F(EpsfTest, AReferenceIsLedToItsMovedFileAndConverted) {
     std::filesystem::rename(Written("in.eps"), Written("moved.eps"));
     Play("answer OK\ncontext 20,10 \"Convert EPSF into Orvane Objects\"");
     Play("answer press 200; press OK\nanswer " + Written("moved.eps") + "\ncontext 20,10 \"EPSF Info\"");
+    EXPECT_EQ(MakeReport().undo, "Undo Change EPSF File");
     Play("context 20,10 \"Convert EPSF into Orvane Objects\"\nselect none");
+    EXPECT_EQ(MakeReport().undo, "Undo Convert EPSF");
     EXPECT_EQ(PixelAt(10, 10), kRed);
     Play("undo");
     EXPECT_EQ(Record().path, Written("moved.eps"));

@@ -22,6 +22,12 @@ enum Text : int32_t {
     kTextNoPreview = 530,
     kTextNoBoundingBox = 531,
     kTextNotPostScript = 532,
+    kTextUndoEmbed,
+    kTextRedoEmbed,
+    kTextUndoConvert,
+    kTextRedoConvert,
+    kTextUndoInfo,
+    kTextRedoInfo,
 };
 
 // The import module's number for EPS files; 0 when it can't read them, or isn't there.

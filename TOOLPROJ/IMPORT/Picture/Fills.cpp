@@ -2,11 +2,12 @@
 #include "TOOLPROJ/IMPORT/Picture/Gradients.h"
 #include "TOOLPROJ/IMPORT/Picture/Picture.h"
 #include "TOOLPROJ/IMPORT/Picture/Tiles.h"
+#include "TOOLPROJ/kits/tools/Patterns.h"
 
 namespace import {
 namespace {
 // Those of the pattern indexes from 1.
-constexpr uint8_t kBitPatterns[8][8] = {
+constexpr BitPattern kBitPatterns[] = {
     {0x00, 0x00, 0x80, 0x00, 0x00, 0x00, 0x80, 0x00}, {0x08, 0x00, 0x80, 0x00, 0x08, 0x00, 0x80, 0x00},
     {0x88, 0x22, 0x88, 0x22, 0x88, 0x22, 0x88, 0x22}, {0x22, 0x00, 0x88, 0x00, 0x22, 0x00, 0x88, 0x00},
     {0xAA, 0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA, 0x55}, {0x55, 0xFF, 0x55, 0xFF, 0x55, 0xFF, 0x55, 0xFF},
@@ -29,14 +30,19 @@ bool ApplyTile(const TileFill& tile, const obj::CObjBase& object) {
 }
 
 void ApplyBitPattern(const CPicture& picture, const obj::CObjBase& object) {
-    constexpr int16_t kCopyMode = 8;
+    constexpr int16_t kCopyMode = 8, kNoTextureTool = 1;
     const uint32_t index = uint32_t(picture.fill.patternIndex) - 1;
     if (index >= std::size(kBitPatterns)) return;
-    if (host->SetObjectFillPattern(object.hostObject, kBitPatterns[index], picture.fill.colour.GetRgb16(),
-                               LookupColorDef(picture.colorTable, 0).GetRgb16(), kCopyMode) == 1) {
-        const ColorSpec color = picture.fill.colour.ToColorSpec();
-        object.SetFillRecursive(kFillColor, &color, sizeof color);
-    }
+    const BitPattern& pattern = kBitPatterns[index];
+    const RGBColor foreground = picture.fill.colour.GetRgb16(),
+                   background = LookupColorDef(picture.colorTable, 0).GetRgb16();
+    if (host->SetObjectFillPattern(object.hostObject, pattern.data(), foreground, background, kCopyMode) !=
+        kNoTextureTool)
+        return;
+    const RGBColor mean = MeanColor(CountSetPixels(pattern), foreground, background);
+    ColorSpec color;
+    host->MakeColorFromRGB(mean, &color);
+    object.SetFillRecursive(kFillColor, &color, sizeof color);
 }
 
 void ApplyFill(const CPicture& picture, const obj::CObjBase& object) {

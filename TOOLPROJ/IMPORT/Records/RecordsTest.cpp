@@ -232,6 +232,21 @@ TEST_F(RecordsTest, AppendedTextHasItsOwnStyle) {
     EXPECT_EQ(std::string(name + 1, name + 1 + name[0]), "No Such Font");
 }
 
+TEST_F(RecordsTest, ARestrictedTextStaysInItsBox) {
+    Open(Drawing(kFont + Records{R(kRestrictedText)
+                                     .Double(80)
+                                     .Double(60)
+                                     .Point(20, 50)
+                                     .Int16(1)
+                                     .Int16(0)
+                                     .Counted("words of several lines")}));
+    ASSERT_EQ(Kinds(Imported()), "text:words of several lines");
+    EXPECT_NEAR(Imported()[0].bounds[2] - Imported()[0].bounds[0], 80, 0.01);
+    TextObjectInfo info;
+    host->GetTextObjectInfo(Objects()[0], &info);
+    EXPECT_GE(info.lineCount, 3);
+}
+
 TEST_F(RecordsTest, TextBlocksHaveFramesAndBullets) {
     const RecordBuilder bullet =
         R(kFontDefinition).Int32(0).Int16(1).At(40).Counted("Arial").At(112).Double(14).At(176).Put('*');
@@ -322,7 +337,8 @@ TEST_F(RecordsTest, PatternsBecomeTilesForTheModulesThatDrawThem) {
                            Box(0, 0, 50, 50)};
     Open(Drawing(patterns));
     EXPECT_EQ(Kinds(Imported()), "rectangle rectangle") << "nothing is left of the segments";
-    EXPECT_FALSE(host->GetObjectFill(Member(0)) || host->GetObjectFill(Member(1)));
+    EXPECT_FALSE(host->GetObjectFill(Member(0)));
+    EXPECT_EQ(PixelAt(25, 75), 0xF7F7F7u) << "two of the pattern's 64 pixels are black";
 
     static const auto find = host->FindToolIndex;
     host->FindToolIndex = [](OwnerCode code) {

@@ -108,9 +108,11 @@ Status ShowEpsfInfo(ObjectRef object) {
 
 // Their numbers count from 1.
 constexpr struct Command {
-    Text text;
+    Text text, undoText, redoText;
     Status (*run)(ObjectRef object);
-} kCommands[] = {{kTextEmbed, EmbedEpsfFile}, {kTextConvert, ConvertEpsfObject}, {kTextInfo, ShowEpsfInfo}};
+} kCommands[] = {{kTextEmbed, kTextUndoEmbed, kTextRedoEmbed, EmbedEpsfFile},
+                 {kTextConvert, kTextUndoConvert, kTextRedoConvert, ConvertEpsfObject},
+                 {kTextInfo, kTextUndoInfo, kTextRedoInfo, ShowEpsfInfo}};
 
 bool IsReference(ObjectRef object) {
     return object != kNoObject && GetEpsfRecord(object).header.type == kReferenceRecord;
@@ -124,8 +126,9 @@ uint8_t OnObjectMenuCommand(ListenerRef, void*, uint32_t message, void* params) 
     const ObjectRef object = host->GetMember(kSelection, 0);
     if (!IsReference(object)) return 0;
     chosen.handled = 1;
-    UndoableChange change("Undo Change EPSF", "Redo Change EPSF");
-    if (!change.Refusal()) change.End(kCommands[chosen.command - 1].run(object));
+    const Command& command = kCommands[chosen.command - 1];
+    UndoableChange change(LoadResString(command.undoText), LoadResString(command.redoText));
+    if (!change.Refusal()) change.End(command.run(object));
     return 1;
 }
 } // namespace
