@@ -3,6 +3,7 @@
 #include "Platform/Host/Desk/Commands/Drawing.h"
 #include "Platform/Host/Desk/Paint/Paint.h"
 #include "Platform/Host/Document/Documents/Documents.h"
+#include "Platform/Host/Document/Documents/RulerUndo.h"
 #include "Platform/Host/Document/Layers/Layers.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
@@ -18,6 +19,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <utility>
@@ -26,7 +28,8 @@ namespace {
 constexpr Fixed kDuplicateOffset = 10 * kFixedOne;
 
 struct Clipboard {
-    AnyBlock saved; // a group of the objects, which keeps the links among them
+    AnyBlock saved;      // a group of the objects, which keeps the links among them
+    GridRecord rulers{}; // where they were copied
 };
 
 // All at once, so that the owners of links find both ends copied.
@@ -65,6 +68,7 @@ void CopyObjects() {
     EndQuietChange();
     if (status != kNoError) return ReportError(status, "copy the objects", nullptr);
     DisposeBlock(std::exchange(State<Clipboard>().saved, saved));
+    State<Clipboard>().rulers = hostGlobals->currentDocument->grid;
     ForgetCopiedPixels();
     ForgetCopiedText();
 }
@@ -107,6 +111,7 @@ void PasteObjects() {
         for (const ObjectRef object : objects) LiftObject(*FindObject(object));
         DisposeObject(group);
         Insert(objects);
+        TellOfOtherUnit(State<Clipboard>().rulers, objects);
     });
 }
 

@@ -236,7 +236,7 @@ private:
     bool FillRectangle(const gdi::PictureCall& call) {
         const bool isPlain = call.operation == BLACKNESS || call.operation == WHITENESS;
         if (call.operation != PATCOPY && !isPlain) return false;
-        TakeColors(dc, false);
+        if (!(TakeColors(dc, false) & kDrawFill) && !isPlain) return true;
         if (isPlain) {
             const ColorSpec color = ToColor(call.operation == BLACKNESS ? 0 : RGB(255, 255, 255));
             View().SetViewFill(kFillColor, &color, sizeof color, nullptr);
@@ -253,21 +253,37 @@ private:
     }
 
     // What lies between two corners is clipped only where it has to be.
-    void WithinClip(PathPoint from, PathPoint to, const std::function<void()>& draw) const {
-        const std::vector<RECT> clip = ClipRectangles(dc).value_or(std::vector{everything});
+    void WithinClip(PathPoint from, PathPoint to, const std::function<void()>& draw) {
+        std::vector<RECT> clip = ClipRectangles(dc).value_or(std::vector{everything});
+        if (clip.empty()) return;
         const double margin = ToPoints(hostGlobals->currentView->settings->penWidth);
         const auto holds = [&](const RECT& rect) {
             return rect.left <= (from.x - margin) * kFineness && rect.top <= (from.y - margin) * kFineness &&
                    rect.right >= (to.x + margin) * kFineness && rect.bottom >= (to.y + margin) * kFineness;
         };
-        const auto isEverything = [&](const RECT& rect) {
-            return rect.left == everything.left && rect.right == everything.right;
-        };
-        if (clip.size() == 1 && (isEverything(clip[0]) || holds(clip[0]))) return draw();
-        if (clip.empty()) return;
+        const bool isEverywhere = clip[0].left == everything.left && clip[0].right == everything.right;
+        if (clip.size() == 1 && (isEverywhere || holds(clip[0]))) return draw();
+        // A small file may cut thousands of shapes by a region of thousands of rows.
+        constexpr size_t kMostRectangles = 100000;
+        clipRectangles += clip.size();
+        if (clipRectangles > kMostRectangles) clip = {BoxOf(clip)};
+        ClipView(clip);
+        draw();
+        View().EndViewClip();
+    }
+
+    static RECT BoxOf(const std::vector<RECT>& rectangles) {
+        RECT box = rectangles[0];
+        for (const RECT& each : rectangles)
+            box = {std::min(box.left, each.left), std::min(box.top, each.top),
+                   std::max(box.right, each.right), std::max(box.bottom, each.bottom)};
+        return box;
+    }
+
+    static void ClipView(const std::vector<RECT>& rectangles) {
         std::vector<PathPoint> points;
         std::vector<int32_t> counts;
-        for (const RECT& rect : clip) {
+        for (const RECT& rect : rectangles) {
             const double left = rect.left / double(kFineness), top = rect.top / double(kFineness),
                          right = rect.right / double(kFineness), bottom = rect.bottom / double(kFineness);
             points.insert(points.end(),
@@ -275,10 +291,9 @@ private:
             counts.push_back(5);
         }
         View().BeginViewClip();
-        View().DrawViewPolygons(kDrawClip, points.data(), counts.data(), int16_t(counts.size()));
+        View().DrawViewPolygons(kDrawClip, points.data(), counts.data(),
+                                int16_t(std::min<size_t>(counts.size(), INT16_MAX)));
         View().SetViewClip();
-        draw();
-        View().EndViewClip();
     }
 
     static const ViewDrawProcs& View() { return *hostGlobals->currentView->drawProcs; }
@@ -286,6 +301,7 @@ private:
     const HDC dc;
     HRGN everywhere;
     RECT everything;
+    size_t clipRectangles = 0; // of all shapes together
     std::set<std::string> lost;
 };
 

@@ -1,8 +1,8 @@
 #include "Platform/Host/Document/Documents/File/DocumentFile.h"
 
-#include "Core/API/Dimensions.h"
 #include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Documents/File/SavedDocument.h"
+#include "Platform/Host/Document/Documents/RulerUndo.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
@@ -152,17 +152,6 @@ FileOutcome OpenDocumentFile(const std::string& path) {
     return Done();
 }
 
-static bool HasDimensions(ObjectRef object) {
-    const auto isDimension = [](ObjectRef each, void*) {
-        return int32_t(FindObject(each)->owner == kToolCodeMeasure);
-    };
-    return ForEachNestedObject(object, isDimension, nullptr) != 0;
-}
-
-static bool MeasuresAlike(const GridRecord& a, const GridRecord& b) {
-    return a.unit == b.unit && int64_t(a.scaleFrom) * b.scaleTo == int64_t(b.scaleFrom) * a.scaleTo;
-}
-
 FileOutcome PlaceDocumentFile(const std::string& path) {
     const DocumentRef target = CurrentDocument() ? CurrentDocument()->reference : DocumentRef{};
     const DocumentRef source = target ? NewDocumentOfKind(kDocumentIllustration) : DocumentRef{};
@@ -192,8 +181,7 @@ FileOutcome PlaceDocumentFile(const std::string& path) {
     DrawActiveText();
     RecordObjectCreation(object);
     SelectObject(object, nullptr, false);
-    if (!MeasuresAlike(grid, hostGlobals->currentDocument->grid) && HasDimensions(object))
-        ShowNotice("The dimensions in the placed document are in this document's unit now.", "OK");
+    TellOfOtherUnit(grid, {object});
     return outcome;
 }
 
