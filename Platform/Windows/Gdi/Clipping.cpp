@@ -1,5 +1,6 @@
 // Clip regions of contexts.
 #include "Platform/Windows/Gdi/Draw.h"
+#include "Platform/Windows/Gdi/MetafileRecords.h"
 
 using namespace gdi;
 
@@ -56,7 +57,7 @@ int OffsetClipRgn(HDC hdc, int dx, int dy) {
     return dc->now.clip->Complexity();
 }
 
-std::optional<std::vector<RECT>> ClipRectangles(HDC hdc) {
+std::optional<std::vector<RECT>> gdi::ClipRectangles(HDC hdc) {
     const DeviceContext* dc = ContextOf(hdc);
     if (!dc || !dc->now.clip) return {};
     return dc->now.clip->Rectangles();

@@ -4,6 +4,7 @@
 #include "Platform/Windows/Gdi/Bitmaps.h"
 #include "Platform/Windows/Types.h"
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
@@ -73,6 +74,13 @@ namespace gdi {
 // Plays one into the context. Objects that records make lie in the table, where others find them by their
 // place.
 bool PlayRecord(HDC dc, std::vector<HGDIOBJ>& objects, const METARECORD* record);
+
+// Calls back for each record of a metafile with what plays it.
+using RecordReader = std::function<void(const METARECORD& record, const std::function<void()>& play)>;
+bool PlayRecords(HDC dc, HENHMETAFILE metafile, const RECT& rectangle, const RecordReader& read);
+
+// The clip in device coordinates as rectangles, or nothing when the context has none.
+std::optional<std::vector<RECT>> ClipRectangles(HDC dc);
 
 // What a record paints that isn't a shape: a part of a packed picture or, without one, the brush.
 struct PictureCall {

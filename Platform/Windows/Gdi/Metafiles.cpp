@@ -122,7 +122,7 @@ SIZE SizeOfMetafile(HENHMETAFILE handle) {
     return metafile ? metafile->size : SIZE{};
 }
 
-bool PlayRecordByRecord(HDC hdc, HENHMETAFILE handle, const RECT& rectangle, const RecordTaker& take) {
+bool gdi::PlayRecords(HDC hdc, HENHMETAFILE handle, const RECT& rectangle, const RecordReader& read) {
     const Metafile* metafile = Find<Metafile>(handle);
     DeviceContext* dc = ContextOf(hdc);
     if (!metafile || !dc) return false;
@@ -135,7 +135,7 @@ bool PlayRecordByRecord(HDC hdc, HENHMETAFILE handle, const RECT& rectangle, con
             const auto* record = reinterpret_cast<const METARECORD*>(&bytes[at]);
             if (record->rdFunction == META_EOF) break;
             // One that can't be played doesn't keep the others from it.
-            take(*record, [&] { all = PlayRecord(hdc, objects, record) && all; });
+            read(*record, [&] { all = PlayRecord(hdc, objects, record) && all; });
             at += size_t(record->rdSize) * 2;
         }
     }
@@ -143,6 +143,11 @@ bool PlayRecordByRecord(HDC hdc, HENHMETAFILE handle, const RECT& rectangle, con
     return all;
 }
 
+bool PlayRecordByRecord(HDC dc, HENHMETAFILE metafile, const RECT& rectangle, const RecordTaker& take) {
+    return PlayRecords(dc, metafile, rectangle,
+                       [&](const METARECORD& record, const auto& play) { take(record.rdFunction, play); });
+}
+
 BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle) {
-    return PlayRecordByRecord(dc, metafile, *rectangle, [](const METARECORD&, const auto& play) { play(); });
+    return PlayRecordByRecord(dc, metafile, *rectangle, [](WORD, const auto& play) { play(); });
 }

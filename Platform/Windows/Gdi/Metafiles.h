@@ -21,6 +21,6 @@ BOOL DeleteEnhMetaFile(HENHMETAFILE metafile);
 BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle);
 
 SIZE SizeOfMetafile(HENHMETAFILE metafile); // in 0.01 mm; 0 when there is none
-// Calls back for each record (Gdi/MetafileRecords.h) with what plays it.
-using RecordTaker = std::function<void(const struct METARECORD& record, const std::function<void()>& play)>;
+// Calls back for each record with its function (Gdi/MetafileRecords.h) and with what plays it.
+using RecordTaker = std::function<void(WORD function, const std::function<void()>& play)>;
 bool PlayRecordByRecord(HDC dc, HENHMETAFILE metafile, const RECT& rectangle, const RecordTaker& take);

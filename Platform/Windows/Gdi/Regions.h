@@ -3,9 +3,6 @@
 
 #include "Platform/Windows/Gdi/Contexts.h"
 
-#include <optional>
-#include <vector>
-
 enum { ERROR_REGION, NULLREGION, SIMPLEREGION, COMPLEXREGION }; // a region's complexity
 enum { RGN_AND = 1, RGN_OR, RGN_XOR, RGN_DIFF, RGN_COPY };
 enum { RDH_RECTANGLES = 1 };
@@ -40,7 +37,5 @@ int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
 int OffsetClipRgn(HDC dc, int dx, int dy);
-// The clip in device coordinates as rectangles, or nothing when the context has none.
-std::optional<std::vector<RECT>> ClipRectangles(HDC dc);
 // Logical coordinates, of what is really visible.
 int GetClipBox(HDC dc, RECT* box);

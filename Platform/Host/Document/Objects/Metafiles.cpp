@@ -173,7 +173,7 @@ public:
 
     void Draw(const METARECORD& record, const std::function<void()>& play) {
         // The context has no pixels, from which clips could be cut out otherwise.
-        if (!ClipRectangles(dc)) SelectClipRgn(dc, everywhere);
+        if (!gdi::ClipRectangles(dc)) SelectClipRgn(dc, everywhere);
         const std::optional<gdi::PictureCall> picture = gdi::FindPictureCall(dc, &record);
         if (picture ? DrawPicture(*picture) : DrawShape(record.rdFunction, play)) return;
         if (const char* const what = LostBy(record.rdFunction)) lost.insert(what);
@@ -254,7 +254,7 @@ private:
 
     // What lies between two corners is clipped only where it has to be.
     void WithinClip(PathPoint from, PathPoint to, const std::function<void()>& draw) {
-        std::vector<RECT> clip = ClipRectangles(dc).value_or(std::vector{everything});
+        std::vector<RECT> clip = gdi::ClipRectangles(dc).value_or(std::vector{everything});
         if (clip.empty()) return;
         const double margin = ToPoints(hostGlobals->currentView->settings->penWidth);
         const auto holds = [&](const RECT& rect) {
@@ -313,8 +313,8 @@ Status PlayEnhancedMetafile(HENHMETAFILE metafile, RecordingRef) {
     const HDC dc = CreateCompatibleDC({});
     {
         MetafileDrawing drawing(dc, extent);
-        PlayRecordByRecord(dc, metafile, {0, 0, extent.cx, extent.cy},
-                           [&](const METARECORD& record, const auto& play) { drawing.Draw(record, play); });
+        gdi::PlayRecords(dc, metafile, {0, 0, extent.cx, extent.cy},
+                         [&](const METARECORD& record, const auto& play) { drawing.Draw(record, play); });
     }
     DeleteDC(dc);
     return kNoError;
