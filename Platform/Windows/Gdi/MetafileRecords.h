@@ -79,6 +79,10 @@ bool PlayRecord(HDC dc, std::vector<HGDIOBJ>& objects, const METARECORD* record)
 using RecordReader = std::function<void(const METARECORD& record, const std::function<void()>& play)>;
 bool PlayRecords(HDC dc, HENHMETAFILE metafile, const RECT& rectangle, const RecordReader& read);
 
+// The context's path in device coordinates, with fractions: a metafile's own units may be coarse. Null while
+// there is none.
+const struct Path* FinishedPath(HDC dc);
+
 // The clip in device coordinates as rectangles, or nothing when the context has none.
 std::optional<std::vector<RECT>> ClipRectangles(HDC dc);
 

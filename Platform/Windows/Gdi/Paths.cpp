@@ -1,5 +1,6 @@
 // Paths that a context collects.
 #include "Platform/Windows/Gdi/Draw.h"
+#include "Platform/Windows/Gdi/MetafileRecords.h"
 #include "Platform/Windows/Gdi/Scan.h"
 #include "Platform/Windows/Gdi/Stroke.h"
 #include <algorithm>
@@ -105,6 +106,11 @@ HRGN PathToRegion(HDC hdc) {
     DeviceContext* dc = ContextOf(hdc);
     if (!dc || !dc->pathReady) return {};
     return Add<HRGN>(std::make_unique<Region>(AreaInside(Flatten(TakePath(*dc)), dc->now.fillMode)));
+}
+
+const Path* gdi::FinishedPath(HDC hdc) {
+    const DeviceContext* dc = ContextOf(hdc);
+    return dc && dc->pathReady ? &dc->path : nullptr;
 }
 
 int GetPath(HDC hdc, POINT* points, BYTE* types, int size) {

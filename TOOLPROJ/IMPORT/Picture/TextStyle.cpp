@@ -154,11 +154,9 @@ void CPicture::PlaceTextObject() {
     openText.object.FinishHostObject(); // only now the object has the text's size
     const DoubleRect bounds = openText.object.GetHostObjectBounds();
     if (openText.boxWidth > kLeastBox && openText.boxHeight > kLeastBox) {
-        // The box holds the text from here on; it would grow with it again otherwise.
-        host->SetObjectInfo(openText.object.hostObject, 0, kInfoFirst);
+        openText.object.InsertHostObject().fitsWidth = 0; // or the frame would grow with the text again
         openText.object.SetHostObjectBounds(DoubleRectToFixed(
             {bounds.left, bounds.top, bounds.left + openText.boxWidth, bounds.top + openText.boxHeight}));
-        openText.object.InsertHostObject().fitsWidth = 0;
         openText.object.RelayoutTextObject();
         openText.object.FinishHostObject();
     }

@@ -13,7 +13,7 @@ using testing::DoubleNear;
 struct Contents : SceneTest {
     Contents() : SceneTest({"legacydoc", "rasterio"}) { builder.layers.push_back({"Layer"}); }
 
-    void Open() const {
+    void Open() {
         const std::string path = Written("built.zvs");
         std::ofstream(path, std::ios::binary) << builder.File();
         Play("open \"" + path + '"');
@@ -42,7 +42,7 @@ struct Metafile {
 
 // One line for each size, with the heights that the older program had.
 std::string Lines(const Builder& builder, const std::vector<std::pair<int, double>>& sizes) {
-    const int count = int(sizes.size()), length = 2 * count;
+    const int count = int(sizes.size()), length = 2 * count - 1;
     const auto perLine = [&](auto add) {
         Bytes bytes = builder.New();
         for (int i = 0; i < count; ++i) add(bytes, i);
@@ -50,6 +50,7 @@ std::string Lines(const Builder& builder, const std::vector<std::pair<int, doubl
     };
     std::string letters;
     for (int i = 0; i < count; ++i) letters += "A\r";
+    letters.back() = 0; // a pad byte
     Bytes data = builder.New().At(14).Shorts({0x7071, 0}).Longs({length}).Shorts({0, 0});
     data.Longs({20 + 6 * (count + 1), 8 * (count + 1), 50 * count}).Raw(letters);
     data.Shorts({count, count}).Longs({0, 0, 0, 0});

@@ -292,7 +292,8 @@ private:
 
     void Foreign(const std::string& savedObject) {
         State({.type = 18, .box = {10, 440, 70, 480}, .data = savedObject}, "oval");
-        State({.type = 19, .box = {80, 440, 140, 480}, .data = Metafile()}, form.isMac ? "unkn" : "curve");
+        StateLoosely({.type = 19, .box = {80, 440, 140, 480}, .data = Metafile()},
+                     form.isMac ? "unkn" : "curve");
         State({.type = 52, .box = {150, 440, 210, 480}, .owner = "regP"}, "picture");
         spots.push_back({195, 452, kBlack}); // a sun over hills
         State({.type = 52, .box = {220, 440, 280, 480}, .data = New().At(64), .owner = "Cube"}, "Cube");

@@ -11,6 +11,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Gdi.h"
+#include "Platform/Windows/Gdi/Geometry.h"
 #include "Platform/Windows/Gdi/MetafileRecords.h"
 
 #include <algorithm>
@@ -45,18 +46,15 @@ int32_t ShapeOf(WORD record) {
 // The device has this many units for a point, so that curves keep their shape.
 constexpr int kFineness = 64;
 
-PathPoint ToPage(HDC dc, POINT point) {
-    LPtoDP(dc, &point, 1);
-    return {point.x / double(kFineness), point.y / double(kFineness)};
+PathPoint ToPage(gdi::Vector point) {
+    return {point.x / kFineness, point.y / kFineness};
 }
 
 // The context's path in cubic segments of four points, with the number of points in each figure.
 void TakePath(HDC dc, std::vector<PathPoint>& curves, std::vector<int32_t>& counts) {
-    const int count = GetPath(dc, nullptr, nullptr, 0);
-    if (count <= 0) return;
-    std::vector<POINT> points(size_t(count), POINT{});
-    std::vector<BYTE> types(points.size());
-    GetPath(dc, points.data(), types.data(), count);
+    const gdi::Path* const path = gdi::FinishedPath(dc);
+    if (!path) return;
+    const auto& [points, types] = *path;
     PathPoint start{}, at{};
     const auto add = [&](PathPoint control1, PathPoint control2, PathPoint to) {
         curves.insert(curves.end(), {at, control1, control2, to});
@@ -65,12 +63,12 @@ void TakePath(HDC dc, std::vector<PathPoint>& curves, std::vector<int32_t>& coun
     };
     for (size_t i = 0; i < points.size(); ++i) {
         const int kind = types[i] & ~PT_CLOSEFIGURE;
-        const PathPoint point = ToPage(dc, points[i]);
+        const PathPoint point = ToPage(points[i]);
         if (kind == PT_MOVETO || counts.empty()) {
             start = at = point;
             counts.push_back(0);
         } else if (kind == PT_BEZIERTO && i + 2 < points.size()) {
-            add(point, ToPage(dc, points[i + 1]), ToPage(dc, points[i + 2]));
+            add(point, ToPage(points[i + 1]), ToPage(points[i + 2]));
             i += 2;
         } else {
             add(at, point, point);
