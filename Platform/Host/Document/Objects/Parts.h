@@ -15,5 +15,4 @@ void BuildToolObjects(ObjectProcs& procs);
 void BuildGeometry(ObjectGeometryProcs& procs);
 void BuildGroups(ObjectGroupProcs& procs);
 void BuildPictures(ObjectDrawingProcs& procs);
-void BuildMetafiles(ObjectDrawingProcs& procs);
 void BuildSelection(ObjectSelectionProcs& procs);

@@ -32,6 +32,5 @@ ObjectRef NewPictureObject(const void* picture, int32_t size) {
 } // namespace
 
 void BuildPictures(ObjectDrawingProcs& procs) {
-    BuildMetafiles(procs);
     procs.NewPictureObject = NewPictureObject;
 }

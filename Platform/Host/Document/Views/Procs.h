@@ -25,6 +25,7 @@ void BuildPen(ViewProcs& procs);
 void BuildPorts(ViewProcs& procs);
 void BuildPreviewFiles(ImageProcs& procs);
 void BuildRecording(ObjectDrawingProcs& procs);
+void BuildMetafiles(ObjectDrawingProcs& procs);
 void BuildRendering(ViewProcs& procs);
 void BuildRequests(ViewProcs& procs);
 void BuildTracking(InputProcs& procs);

@@ -116,6 +116,7 @@ void BuildViews(HostProcs& procs) {
     BuildPorts(procs);
     BuildPreviewFiles(procs);
     BuildRecording(procs);
+    BuildMetafiles(procs);
     BuildRendering(procs);
     BuildRequests(procs);
     BuildTracking(procs);

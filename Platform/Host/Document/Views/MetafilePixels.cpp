@@ -1,4 +1,4 @@
-#include "Platform/Host/Document/Objects/MetafilePixels.h"
+#include "Platform/Host/Document/Views/MetafilePixels.h"
 
 #include "Platform/Windows/Gdi.h"
 
