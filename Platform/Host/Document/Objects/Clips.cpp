@@ -37,6 +37,12 @@ std::optional<FixedRect> WithinClip(const Object& object, const FixedRect& bound
     return shown ? Common(bounds, *shown) : bounds;
 }
 
+std::optional<FixedRect> WithinClips(const Object& object, const FixedRect& bounds) {
+    std::optional<FixedRect> shown = bounds;
+    for (const Object* each = &object; each && shown; each = each->group) shown = WithinClip(*each, *shown);
+    return shown;
+}
+
 void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& placed) {
     const auto back = Inverse(AffineOf(PlacedMatrix(object)));
     std::vector<ObjectPair> pairs;

@@ -11,6 +11,9 @@ std::optional<Matrix> PlacedClipMatrix(const Object& object);
 // What the object's clip path, if it has one, leaves of these bounds.
 std::optional<FixedRect> WithinClip(const Object& object, const FixedRect& bounds);
 
+// The same with those of the groups around it, too.
+std::optional<FixedRect> WithinClips(const Object& object, const FixedRect& bounds);
+
 // Clips an object by a copy of the path, which lies on the page as the matrix says.
 void ClipBy(Object& object, const Object& path, const std::optional<Matrix>& placed);
 

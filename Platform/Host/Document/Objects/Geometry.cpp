@@ -51,12 +51,12 @@ void GetObjectPlacedBounds(ObjectRef reference, FixedRect* bounds) {
 }
 
 namespace {
+// Of what its clips hide altogether nothing is left, at its place.
 FixedRect SeenBounds(const Object& object) {
-    FixedRect bounds = DrawnBounds(object);
-    for (const Object* around = &object; around; around = around->group)
-        bounds = WithinClip(*around, bounds).value_or(FixedRect{});
-    return bounds;
+    const FixedRect drawn = DrawnBounds(object);
+    return WithinClips(object, drawn).value_or(FixedRect{drawn.top, drawn.left, drawn.top, drawn.left});
 }
+
 void GetObjectDrawnBounds(ObjectRef reference, FixedRect* bounds) {
     GetBounds(reference, bounds, SeenBounds);
 }

@@ -119,8 +119,9 @@ PixelRect ObjectImages::TouchedPixels(const Object& object) const {
     FixedRect bounds = DrawnBounds(object);
     if (PlainKind(object) == kObjKindText) // letters may reach out of its frame
         if (const auto painted = PaintedBounds(object, scale)) bounds = Union(bounds, *painted);
-    for (const Object* around = &object; around; around = around->group)
-        bounds = WithinClip(*around, bounds).value_or(FixedRect{});
+    const std::optional<FixedRect> seen = WithinClips(object, bounds);
+    if (!seen) return {};
+    bounds = *seen;
     if (const std::optional<PixelAnchor> anchor = AnchorOf(object)) {
         const auto [v, h, unusedV, unusedH] = anchor->point;
         const auto [top, left, bottom, right] =
