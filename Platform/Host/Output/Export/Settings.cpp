@@ -43,10 +43,12 @@ void Apply(const std::string& options) {
 }
 
 // For modules that draw pages themselves and write what they see as images, one for each pixel of a screen.
+// Such pages scroll down, so that their width alone has to fit.
 int32_t ScreenResolution(const Document& document) {
     constexpr double kUsual = 72;
+    const Fixed width = PageArea(*document.currentPage).right;
     const bool isDrawing = FinestResolutionIn(document) == 0;
-    const double most = MostDotsPerInch(PageArea(*document.currentPage), isDrawing);
+    const double most = MostDotsPerInch({0, 0, width, width}, isDrawing);
     return std::max(1, int32_t(std::min(kUsual, most)));
 }
 
