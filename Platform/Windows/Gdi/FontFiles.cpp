@@ -37,26 +37,39 @@ static int Number(const FcPattern* pattern, const char* object) {
     return number;
 }
 
+// Type 1 files know fewer letters than newer ones of the same font, and other heights than browsers go by.
+// But those that have signs alone tell by which codes.
+static int ChoiceOf(const FcPattern* pattern) {
+    if (LastText(pattern, FC_FONTFORMAT) != "Type 1") return 1;
+    FcCharSet* letters = nullptr;
+    const bool hasLetters =
+        FONTCONFIG(FcPatternGetCharSet)(pattern, FC_CHARSET, 0, &letters) == FcResultMatch &&
+        FONTCONFIG(FcCharSetHasChar)(letters, 'A');
+    return hasLetters ? 2 : 0;
+}
+
 static std::vector<InstalledFont> ReadInstalledFonts() {
     std::vector<InstalledFont> fonts;
     FcPattern* all = FONTCONFIG(FcPatternBuild)(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, nullptr);
-    FcObjectSet* objects = FONTCONFIG(FcObjectSetBuild)(FC_FAMILY, FC_STYLE, FC_FILE, FC_INDEX, FC_WEIGHT,
-                                                        FC_SLANT, FC_SPACING, FC_VARIABLE, nullptr);
+    FcObjectSet* objects =
+        FONTCONFIG(FcObjectSetBuild)(FC_FAMILY, FC_STYLE, FC_FILE, FC_INDEX, FC_WEIGHT, FC_SLANT, FC_SPACING,
+                                     FC_VARIABLE, FC_FONTFORMAT, FC_CHARSET, nullptr);
     FcFontSet* found = FONTCONFIG(FcFontList)(nullptr, all, objects);
     for (int i = 0; found && i < found->nfont; i++) {
         const FcPattern* pattern = found->fonts[i];
-        fonts.push_back(
-            {LastText(pattern, FC_FAMILY), LastText(pattern, FC_STYLE), LastText(pattern, FC_FILE),
-             Number(pattern, FC_INDEX), FONTCONFIG(FcWeightToOpenType)(Number(pattern, FC_WEIGHT)),
-             Number(pattern, FC_SLANT) != FC_SLANT_ROMAN, Number(pattern, FC_SPACING) >= FC_MONO});
+        fonts.push_back({LastText(pattern, FC_FAMILY), LastText(pattern, FC_STYLE),
+                         LastText(pattern, FC_FILE), Number(pattern, FC_INDEX),
+                         FONTCONFIG(FcWeightToOpenType)(Number(pattern, FC_WEIGHT)),
+                         Number(pattern, FC_SLANT) != FC_SLANT_ROMAN, Number(pattern, FC_SPACING) >= FC_MONO,
+                         ChoiceOf(pattern)});
     }
     if (found) FONTCONFIG(FcFontSetDestroy)(found);
     FONTCONFIG(FcObjectSetDestroy)(objects);
     FONTCONFIG(FcPatternDestroy)(all);
     FONTCONFIG(FcFini)(); // nobody needs its lists any more
     std::sort(fonts.begin(), fonts.end(), [](const InstalledFont& a, const InstalledFont& b) {
-        return std::tie(a.family, a.italic, a.weight, a.path) <
-               std::tie(b.family, b.italic, b.weight, b.path);
+        return std::tie(a.family, a.italic, a.weight, a.choice, a.path) <
+               std::tie(b.family, b.italic, b.weight, b.choice, b.path);
     });
     // Another package may bring the same fonts once more.
     std::set<std::tuple<std::string, std::string, int, bool>> styles;

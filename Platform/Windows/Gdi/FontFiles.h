@@ -17,6 +17,7 @@ struct InstalledFont {
     int weight;
     bool italic;
     bool fixedPitch;
+    int choice = 0; // of several files with the same style the lowest one is taken
 };
 const std::vector<InstalledFont>& InstalledFonts();
 
