@@ -63,6 +63,7 @@ void PageSheet::WriteCellAttributes(int32_t width, int32_t height) {
     }
     element.AddAttributeInt("width", width);
     element.AddStyle("table-layout", "fixed"); // a long line must not push the columns aside
+    element.AddStyle("font-kerning", "none");
 }
 
 CHtmlDocument::CHtmlDocument(const FileSpec* file, const HtmlExportSettings& settings)

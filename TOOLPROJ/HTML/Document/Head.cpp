@@ -24,7 +24,8 @@ std::string Rule(std::string selector, std::initializer_list<std::string> declar
 std::string PageStyles(const std::string& paperColor) {
     const std::string paper = "background: " + paperColor;
     return Rule(".ZvPage", {"margin: 0", "padding: 0", "border: none", "color: #000000", paper}) +
-           Rule(".ZvSheet", {"margin: 0", "padding: 0", "border: none", "color: #000000", paper}) +
+           Rule(".ZvSheet", {"margin: 0", "padding: 0", "border: none", "color: #000000", paper,
+                             "font-kerning: none"}) + // the program doesn't kern
            Rule(".ZvObject",
                 {"margin: 0", "padding: 0", "border: none", "color: inherit", "background: none"}) +
            Rule(".ZvParagraph", {"margin: 0", "padding: 0", "border: none", "color: inherit",

@@ -19,7 +19,7 @@ constexpr std::string_view HtmlKeywordTable[] = {
     "font-size", "font-weight", "font-stretch", "line-height", "letter-spacing", "text-align",
     "text-decoration", "text-indent", "text-shadow", "vertical-align", "margin-left", "margin-right",
     "margin-top", "margin-bottom", "padding-left", "padding-right", "padding-top", "padding-bottom",
-    "white-space", "table-layout", "word-spacing", "text-align-last", "tab-size"};
+    "white-space", "table-layout", "word-spacing", "text-align-last", "tab-size", "font-kerning"};
 
 struct Keyword {
     consteval Keyword(const char* text) {
