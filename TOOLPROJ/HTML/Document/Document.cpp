@@ -205,12 +205,27 @@ std::string CHtmlDocument::WriteSpacerImage() {
     return file.Close() ? spacer->url : "";
 }
 
+// Whoever named a file looks for it.
+void CHtmlDocument::TellOfMissingMainFile() const {
+    const auto first = std::ranges::find(site.pages, 1, &Site::Page::position);
+    if (first == site.pages.end() || std::ranges::count(site.pages, site.main.name, &Site::Page::fileName))
+        return;
+    const std::string& extension = site.main.extension;
+    host->ShowNotice(
+        Fill(MessageText(kNoticeNoMainFile), {site.main.name + extension, first->fileName + extension})
+            .c_str(),
+        "OK");
+}
+
 bool CHtmlDocument::WriteAndClose() {
     if (site.HasFrameset()) {
         WriteDocumentEnd(mainWriter, kFramesetDocument);
         return WriteIndexBarFile() && WriteNavigationBarFile() && mainFile.Close();
     }
-    if (site.separatePages) return true;
+    if (site.separatePages) {
+        TellOfMissingMainFile();
+        return true;
+    }
     if (!hasHead) WriteDocumentHead(mainWriter, kSingleDocument);
     WriteDocumentEnd(mainWriter, kSingleDocument);
     return mainFile.Close();

@@ -53,6 +53,7 @@ private:
     bool WriteBody(HtmlWriter& writer);
     bool WriteTableBody(HtmlWriter& writer);
     std::string WriteSpacerImage(); // its URL, empty when it fails
+    void TellOfMissingMainFile() const;
 
     // Head.cpp. The page's number counts in a page's own file only.
     void WriteDocumentHead(HtmlWriter& writer, HtmlFileKind kind, int32_t pageNumber = 0) const;

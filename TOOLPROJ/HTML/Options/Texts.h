@@ -5,7 +5,8 @@
 
 constexpr int32_t kTextGroup = 0x20000;
 constexpr int32_t kAskConvertPageNames = 0x21001, kAskNonAsciiFileName = 0x21002,
-                  kNoticeLinkLeftOut = 0x21003, kNoticeUnderTexts = 0x21004, kAskReplaceFiles = 0x21005;
+                  kNoticeLinkLeftOut = 0x21003, kNoticeUnderTexts = 0x21004, kAskReplaceFiles = 0x21005,
+                  kNoticeNoMainFile = 0x21006;
 constexpr int32_t kErrorPageNotConverted = 0x10038;
 
 constexpr MessageRow kHtmlMessages[] = {
@@ -22,6 +23,8 @@ constexpr MessageRow kHtmlMessages[] = {
     {kNoticeLinkLeftOut, "The link \"%s\" was left out, since it may run a script where the page is read."},
     {kNoticeUnderTexts, "A table can't show what lies under a text, so that was left out. It shows with "
                         "\"Render text\" set to \"Automatically\", and in the CSS2 layout."},
+    {kNoticeNoMainFile,
+     "There is no \"%s\", since it would be the navigation file. The first page is \"%s\"."},
     {kAskReplaceFiles, "Files already exist! Replace them?\r\r%s\rand %d more"},
     {0x24001, "HTML Options"},
     {0x25002, "Main options"},
