@@ -136,6 +136,9 @@ bool CHtmlFilter::WritePage(ExportFileParams& request, int32_t number) {
         page->layout.PlanPictureRegions();
         hidesUnderTexts = hidesUnderTexts || page->layout.HidesUnderTexts();
     } else {
+        if (!page->linkAreas.empty())
+            page->shapeLinks =
+                CollectPageLinkAreas(page->reference, settings.resolution, [](ObjectRef) { return false; });
         for (const ObjectRef object : ExportedObjects(page->reference)) {
             if (OwnerOf(object) != kToolCodeButton) continue;
             page->webButtons.push_back(object);
@@ -148,7 +151,7 @@ bool CHtmlFilter::WritePage(ExportFileParams& request, int32_t number) {
 bool CHtmlFilter::BeginPage(PageRef) {
     Site& site = static_cast<CHtmlDocument&>(*outputDocument).GetSite();
     page->images.emplace(Sheet(), site, page->linkAreas, imageFiles);
-    page->texts.emplace(Sheet(), site, page->linkAreas);
+    page->texts.emplace(Sheet(), site, page->linkAreas, page->shapeLinks);
     return true;
 }
 

@@ -36,6 +36,7 @@ private:
         const PageRef reference;
         PageLayout layout;
         LinkAreas linkAreas;
+        LinkAreas shapeLinks;              // as if there were no texts; not for a table
         std::vector<ObjectRef> webButtons; // written after all else
         bool drawingButtons = false;
         int32_t objectDepth = 0;

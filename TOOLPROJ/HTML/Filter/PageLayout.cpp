@@ -45,13 +45,16 @@ bool IsVertical(ObjectRef text) {
     return host->GetTextObjectInfo(text, &info) && info.flags & kTextVertical;
 }
 
+// By itself, or as all of its group.
 bool ShowsOnlyInPart(ObjectRef object) {
-    if (const ObjectRef group = host->GetEnclosingGroup(object); group != kNoObject && ShowsOnlyInPart(group)) return true;
     ObjectTransparency transparency;
     host->GetObjectTransparency(object, &transparency);
-    return transparency.opacity != 255 || transparency.transferMode > 1 ||
-           host->GetClipPathObject(object) != kNoObject ||
-           hostGlobals->hostServices->attributes->GetMaskObject(object) != kNoObject;
+    if (transparency.opacity != 255 || transparency.transferMode > 1 ||
+        host->GetClipPathObject(object) != kNoObject ||
+        hostGlobals->hostServices->attributes->GetMaskObject(object) != kNoObject)
+        return true;
+    const ObjectRef group = host->GetEnclosingGroup(object);
+    return group != kNoObject && ShowsOnlyInPart(group);
 }
 
 // With its frame's line, half of which lies outside, and what moves it without turning it.
@@ -134,9 +137,11 @@ Fixed OutputScale() {
 }
 
 PixelRect ObjectPixelBounds(ObjectRef object) {
-    if (IsText(object) && !IsTransformed(object)) return PixelsOf(TextBounds(object));
+    if (IsText(object) && !IsTransformed(object) && !ShowsOnlyInPart(object))
+        return PixelsOf(TextBounds(object));
     FixedRect bounds;
     host->GetObjectDrawnBounds(object, &bounds);
+    if (bounds.top == bounds.bottom && bounds.left == bounds.right) return {}; // clipped away
     // The thinnest line is a pixel wide, however small the page is drawn.
     Fixed width = 0, height = 0;
     host->GetObjectPenSize(object, &width, &height);

@@ -113,13 +113,15 @@ TEST_F(Site, LettersKeepBothTheirLines) {
     EXPECT_THAT(Saved(kCss), HasSubstr("text-decoration: underline line-through;"));
 }
 
-// A browser goes by other heights of this font than the host, and halves what a line has beyond them.
+// A browser goes by other heights of these fonts than the host, and halves what a line has beyond them.
 TEST_F(Site, LettersStandAsHighAsOnThePage) {
     Play("text 20,20 Word");
     EXPECT_THAT(Saved(kCss), AllOf(HasSubstr("line-height: 14px"), Not(HasSubstr("relative"))));
-    Play("menu \"Font > C059\"");
-    for (const std::string& layout : {kCss, kTable})
-        EXPECT_THAT(Saved(layout), HasSubstr("position: relative; top: 2px;"));
+    for (const std::string font : {"C059", "Nimbus Sans"}) {
+        Play("menu \"Font > " + font + '"');
+        for (const std::string& layout : {kCss, kTable})
+            EXPECT_THAT(Saved(layout), HasSubstr("position: relative; top: 2px;")) << font;
+    }
     Play("text 20,60 \"a\\tb\"\n menu \"Font > C059\"");
     EXPECT_THAT(All(Saved(kCss), "(top: \\d+px)[^>]*>[ab]"), ElementsAre("top: 3px", "top: 3px"));
 }
@@ -344,6 +346,65 @@ TEST_F(Site, LinksWorkThroughWhatIsSeenThrough) {
     EXPECT_THAT(All(page, "<a href=\"own\"[^>]*pointer-events: auto"), testing::SizeIs(1));
 }
 
+TEST_F(Site, AGroupWithoutALinkLeavesItsMembersTheirs) {
+    const std::string links = "<(?:a|area) href=\"(.*?)\"";
+    Play("text 20,20 One\n link one\n rectangle 20,60 90,90\n link two\n select all\n menu \"Object > "
+         "Group\"\n"
+         "select none\n oval 120,60 180,90\n text 120,20 Three\n select 150,75 125,26\n menu \"Object > "
+         "Group\"\n"
+         "link three\n select all\n menu \"Object > Group\"");
+    for (const std::string& layout : {kCss, kTable})
+        EXPECT_THAT(All(Saved(layout), links), testing::UnorderedElementsAre("one", "two", "three", "three"));
+}
+
+TEST_F(Site, WhatIsClippedAwayNeitherHidesLinksNorHasThem) {
+    // A photograph that is turned and within its group's clip: only the middle of the page is left.
+    Play("text 20,20 Corner\n link corner\n select none\n place Samples/lake.jpg 60,60 240,140\n answer 90\n"
+         "menu Turn...\n link photo\n oval 250,10 260,20\n select 150,100 255,15\n menu \"Object > Group\"\n"
+         "select none\n rectangle 10,90 290,110\n select all\n select 15,100 150,80\n menu \"Clip with "
+         "Path\"");
+    for (const std::string& layout : {kCss, kTable}) {
+        const std::string page = Saved(layout);
+        EXPECT_THAT(page, ContainsRegex("<a href=\"corner\"[^>]*>Corner"));
+        EXPECT_THAT(All(page, "<area href=\"photo\".*coords=\"(.*?)\""), SizeIs(1));
+        EXPECT_THAT(All(page, "<img id.* width=\"(\\d+\" height=\"\\d+)"),
+                    ElementsAre(ContainsRegex("8.\" height=\"2.")));
+    }
+    Play("new 300,200\n rectangle 20,20 200,100\n link on\n save mark.png paper=no\n new 300,200\n"
+         "rectangle 20,20 200,100\n link below\n place mark.png 0,0 300,200");
+    EXPECT_THAT(All(Saved(kCss), "<area href=\"(\\w+)"), testing::Contains("below")) << "a clear picture";
+}
+
+TEST_F(Site, TextsOfAFadedOrClippedGroupArePixels) {
+    AddAct("fade", [] { host->SetSelectionOpacity(100); });
+    for (const char* act :
+         {"fade", "select none\n rectangle 10,10 200,70\n select all\n menu \"Clip with Path\""}) {
+        Play(std::string("new 300,200\n text 20,20 One\n text 20,60 Two\n select all\n"
+                         "menu \"Object > Group\"\n") +
+             act);
+        for (const std::string& layout : {kCss, kTable})
+            EXPECT_THAT(Saved(layout), AllOf(HasSubstr("<img id"), Not(HasSubstr("One")))) << act;
+    }
+}
+
+TEST_F(Site, TextsCoverNoLinkBesideThem) {
+    const std::string link =
+        "new 700,200\n text 330,34 Menu\n link menu\n select none\n tool TEXT\n drag 40,30 "
+        "320,50\n type \"Tea from the hills of the north, and coffee\"\n";
+    Play(link + "key escape");
+    EXPECT_THAT(Saved(kCss), HasSubstr("left: 40px; top: 30px; width: 280px"));
+    Play(link + "menu \"Align > Center\"\n key escape");
+    EXPECT_THAT(Saved(kCss), HasSubstr("left: 30px; top: 30px; width: 300px"));
+    Play("new 300,200\n tool TEXT\n drag 0,20 300,50\n type Heading\n menu \"Align > Center\"\n key escape");
+    EXPECT_THAT(Saved(kCss), HasSubstr("left: 0px; top: 20px; width: 300px")) << "nor room beside the page";
+}
+
+TEST_F(Site, AParagraphInTheBendOfALinkCanBeSelected) {
+    Play("polygon 20,20 60,20 60,150 280,150 280,190 20,190 20,20\n link on\n text 100,80 Beside\n text "
+         "100,162 On");
+    EXPECT_THAT(All(Saved(kCss), "pointer-events: none[^>]*>\\s*<[^>]*>\\s*(\\w+)"), ElementsAre("On"));
+}
+
 TEST_F(Site, LinesAndArrowsCanBeClicked) {
     const char* const group = "line 20,150 60,180\n select all\n menu \"Object > Group\"\n";
     for (const auto& [line, more] : {std::pair("line 10,100 110,100\n", ""),
@@ -389,6 +450,18 @@ TEST_F(Site, AHugeDrawingTakesAsFewPixelsAsItsPicture) {
                 ElementsAre("left: 0px; top: 0px; width: 1666px; height: 1111px",
                             "left: 1498px; top: 998px; width: 169px; height: 114px"));
     EXPECT_THAT(Saved(kTable), HasSubstr("width=\"168\" height=\"113\" border"));
+}
+
+TEST_F(Site, AHighPageKeepsItsSize) {
+    Play("new 800,12000\n text 10,10 Words");
+    EXPECT_THAT(Saved(kCss), AllOf(HasSubstr("width: 800px; height: 12000px"), HasSubstr("font-size: 12px")));
+}
+
+TEST_F(Site, WhoGetsNoFileOfTheNameThatHeGaveIsTold) {
+    Play("page name Home\n oval 10,10 50,50\n page new\n page name Map\n save a.htm bGenerateMainFile=0");
+    EXPECT_THAT(MakeReport().alerts, ElementsAre(AllOf(HasSubstr("\"a.htm\""), HasSubstr("\"Home.htm\""))));
+    Play("page name a\n save a.htm bGenerateMainFile=0 replace=yes");
+    EXPECT_THAT(MakeReport().alerts, SizeIs(1));
 }
 
 TEST_F(Site, NamesBreakOutOfNothingAndTakeNoOtherFile) {

@@ -9,10 +9,11 @@ void TextElements::DrawTextRun(std::string_view characters, const TextRunLayout&
     if (characters.empty()) return;
     const auto [family, isNew] = fontFamilies.try_emplace(Settings().font);
     if (isNew) family->second = EncodePageText(FontFamilyText());
-    const DrawnRun run{characters, layout, line, link, family->second};
+    if (!text) groupUrl = FindGroupUrl(line.object);
+    const DrawnRun run{characters, layout, line, link.empty() ? groupUrl : link, family->second};
     if (!text) {
-        text.emplace(sheet, site, run);
-        if (!sheet.isTable && IsLabelOfLink(line.object, linkAreas)) text->LetClicksThrough();
+        text.emplace(sheet, site, links, run);
+        if (!sheet.isTable && IsLabelOfLink(line.object, shapeLinks)) text->LetClicksThrough();
     }
     text->Write(run);
     if (run.EndsText()) EndTextObject();

@@ -3,6 +3,7 @@
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
 #include "TOOLPROJ/HTML/Filter/TextLines.h"
 #include "TOOLPROJ/HTML/Fonts/FontName.h"
+#include "TOOLPROJ/kits/exportfilter/Walk/PageWalk.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/ViewState.h"
 
 #include <algorithm>
@@ -15,12 +16,6 @@ uint16_t TextCellFlags(int16_t alignment) {
     return kTextCell | (alignment == kAlignCenter  ? 0
                         : alignment == kAlignRight ? kRightAlignedCell
                                                    : kLeftAlignedCell);
-}
-
-// A browser's letters may run wider than the host's, and must not break the line for that.
-void Widen(TableCellRecord& place, int16_t alignment, int32_t half, int32_t whole) {
-    place.x -= alignment == kAlignRight ? whole : alignment == kAlignCenter ? half : 0;
-    place.width += whole;
 }
 
 // Where letters of several sizes stand, each line is as high as its largest ones. A browser makes it no lower
@@ -52,11 +47,31 @@ TextStyleRecord StyleOfText(const DrawnRun& first) {
 }
 } // namespace
 
-TextBlock::TextBlock(PageSheet& sheet, const Site& site, const DrawnRun& first)
-    : sheet(sheet), site(site), style(StyleOfText(first)),
+TextBlock::TextBlock(PageSheet& sheet, const Site& site, const LinkAreas& links, const DrawnRun& first)
+    : sheet(sheet), site(site), links(links), style(StyleOfText(first)),
       linesWithTabs(FindLinesWithTabs(first.line.object)),
       isLineByLine(IsLineByLine(first.line.object, sheet.isTable)) {
     if (!isLineByLine || !sheet.isTable) OpenElement(first);
+}
+
+// A browser's letters may run wider than the host's. Where a box has no room for them they go on to its
+// right, which moves lines that are centred or end at the right. The box covers no link for that, and doesn't
+// reach out of the page, which could be scrolled aside then.
+void TextBlock::Widen(TableCellRecord& place, int16_t alignment, int32_t pixels) const {
+    if (alignment != kAlignCenter && alignment != kAlignRight) return;
+    const bool isCentered = alignment == kAlignCenter;
+    const int32_t right = place.x + place.width;
+    if (isCentered) pixels = std::clamp((GetPageBox(true).right >> 16) - right, 0, pixels / 2);
+    for (const LinkArea& link : links) {
+        const auto end = [](Fixed side) { return int32_t((int64_t(side) + kFixedOne - 1) >> 16); };
+        const PixelRect area{link.bounds.top >> 16, link.bounds.left >> 16, end(link.bounds.bottom),
+                             end(link.bounds.right)};
+        if (area.top >= place.y + place.height || area.bottom <= place.y) continue;
+        if (area.right <= place.x) pixels = std::min(pixels, place.x - area.right);
+        if (isCentered && area.left >= right) pixels = std::min(pixels, area.left - right);
+    }
+    place.x -= pixels;
+    place.width += isCentered ? 2 * pixels : pixels;
 }
 
 void TextBlock::OpenElement(const DrawnRun& first) {
@@ -69,8 +84,7 @@ void TextBlock::OpenElement(const DrawnRun& first) {
     if (style.border != "none") place.border = std::stoi(style.border);
     const bool showsItsSize = style.background != "none" || place.border > 0;
     if (!isUniform || showsItsSize) place.flags |= kFixedCell;
-    if (isUniform && !showsItsSize && !sheet.isTable)
-        Widen(place, alignment, place.width / 16, place.width / 16 * 2);
+    if (isUniform && !showsItsSize && !sheet.isTable) Widen(place, alignment, place.width / 16 * 2);
     element = &sheet.OpenBlock(place, "ZvObject");
     left = place.x + place.border;
     top = place.y + place.border;
@@ -207,21 +221,23 @@ CHtmlElement& TextBlock::OpenLine(const DrawnRun& run) {
     const FixedRect& bounds = run.line.bounds;
     const ZVFixedPoint pen = Settings().textPen;
     const int16_t alignment = HasTabs(run) ? kAlignLeft : run.line.alignment;
-    TableCellRecord place{InPixels(pen.h) - left, InPixels(bounds.top) - top,
+    TableCellRecord place{InPixels(pen.h), InPixels(bounds.top),
                           std::max(InPixels(bounds.right) - InPixels(pen.h), 1),
                           InPixels(bounds.bottom) - InPixels(bounds.top)};
     place.flags = TextCellFlags(alignment) | kLineCell;
     if (dropCapCharacters > 0) {
         int32_t ascent, descent, leading;
         host->GetViewFontMetrics(&ascent, &descent, &leading);
-        if (!sheet.isTable) place.y = InPixels(pen.v) - ascent - top;
+        if (!sheet.isTable) place.y = InPixels(pen.v) - ascent;
         place.width = InPixels(run.Width());
         place.height = InPixels(run.layout.dropCapHeight);
     } else if (!sheet.isTable) {
-        if (!HasTabs(run)) Widen(place, alignment, place.width / 8, place.width / 4);
+        Widen(place, alignment, place.width / 4);
         place.y += AddedLeading(run);
     }
     if (!sheet.isTable) place.y += RaisedByBrowser(true);
+    place.x -= left;
+    place.y -= top;
     CHtmlElement& block = sheet.OpenBlock(place, nullptr);
     if (sheet.isTable) {
         block.AddStyleInt("line-height", place.height); // or it would push its row apart

@@ -8,12 +8,13 @@
 
 #include "TOOLPROJ/HTML/Document/Document.h"
 #include "TOOLPROJ/HTML/Filter/TextStretch.h"
+#include "TOOLPROJ/HTML/Links/Anchors.h"
 
 #include <set>
 
 class TextBlock {
 public:
-    TextBlock(PageSheet& sheet, const Site& site, const DrawnRun& first);
+    TextBlock(PageSheet& sheet, const Site& site, const LinkAreas& links, const DrawnRun& first);
 
     void LetClicksThrough(); // not in a table
     void Write(const DrawnRun& run);
@@ -21,6 +22,7 @@ public:
 
 private:
     void OpenElement(const DrawnRun& first);
+    void Widen(TableCellRecord& place, int16_t alignment, int32_t pixels) const;
     void OpenInnerFrame(const TableCellRecord& place, const TextLineLayout& line);
     void GoOnLineByLine();
     void EndLine(const DrawnRun& run);
@@ -35,6 +37,7 @@ private:
 
     PageSheet& sheet;
     const Site& site;
+    const LinkAreas& links; // on the page
     const TextStyleRecord style;
     const std::set<int32_t> linesWithTabs;
     bool isLineByLine;

@@ -3,15 +3,14 @@
 #include "Core/API/Connectors.h"
 #include "Core/API/CurveText.h"
 #include "Core/API/Dimensions.h"
+#include "Core/API/ImageDocs.h"
 #include "Core/API/LinkSuite.h"
 #include "Core/API/ObjectMessages.h"
 #include "Core/API/PaintObjects.h"
-#include "Core/API/ImageDocs.h"
-#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 #include "TOOLPROJ/HTML/Filter/PageLayout.h"
 #include "TOOLPROJ/HTML/Table/Regions.h"
-#include "TOOLPROJ/kits/iterator/ObjectIterator.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 
 #include <algorithm>
 #include <cstring>
@@ -19,12 +18,6 @@
 
 namespace {
 constexpr OwnerCode kToolCodeCombine = FourCC("COMB");
-bool ImageHasMask(ObjectRef object) {
-    const AcquiredSuite<PaintObjectSuite> paint("KTR ZV Paint Object Suite");
-    const ImageRef image = paint && host->IsRasterObject(object) ? paint->GetPaintObjectImage(object) : ImageRef();
-    const AcquiredSuite<ObjectTransparencySuite> transparency("KTR ZV Object Transparency Suite");
-    return (image && image->flags & kImageHasMask) || (transparency && host->IsRasterObject(object) && transparency->GetObjectTransparencyMask(object));
-}
 constexpr int32_t kUnion = 3, kIntersection = 4, kDivision = 10;
 
 template <class T> OwnedBlock<T> NewBlockOf(size_t bytes) {
@@ -112,7 +105,7 @@ FixedRect PlacedBounds(ObjectRef object) {
     return bounds;
 }
 
-AreaPath WholeOutlinePath(ObjectRef object) {
+AreaPath ObjectOutlinePath(ObjectRef object) {
     PathDescription outline{};
     if (host->GetObjectOutline(object, true, &outline) != kNoError)
         return RectanglePath(PlacedBounds(object));
@@ -125,15 +118,23 @@ AreaPath WholeOutlinePath(ObjectRef object) {
     return JoinContours(std::move(contours));
 }
 
-AreaPath ObjectOutlinePath(ObjectRef object) {
-    AreaPath path = WholeOutlinePath(object);
-    for (ObjectRef around = object; around != kNoObject && !path.empty(); around = host->GetEnclosingGroup(around)) {
-        const ObjectRef clip = host->GetClipPathObject(around);
-        if (clip == kNoObject) continue;
-        const LinkAreas pieces = CombineAreas(kIntersection, {{WholeOutlinePath(clip), ""}, {path, "x"}});
-        path = pieces.empty() ? AreaPath() : pieces.front().path;
-    }
-    return path;
+// What of the areas lies within an outline.
+LinkAreas AreasWithin(const AreaPath& outline, const LinkAreas& areas) {
+    LinkAreas pieces;
+    for (const LinkArea& area : areas)
+        for (LinkArea& piece : CombineAreas(kIntersection, {{outline, ""}, {area.path, "inside"}}))
+            pieces.push_back({std::move(piece.path), area.url});
+    return pieces;
+}
+
+// What an object's clip leaves of them. It lies in the object's coordinates.
+LinkAreas AreasWithinClip(ObjectRef object, LinkAreas areas) {
+    const ObjectRef clip = host->GetClipPathObject(object);
+    if (clip == kNoObject || areas.empty()) return areas;
+    AreaPath outline = ObjectOutlinePath(clip);
+    if (Matrix matrix; host->GetObjectMatrix(object, &matrix))
+        host->TransformPoints(outline.data(), int32_t(outline.size()), &matrix);
+    return AreasWithin(outline, areas);
 }
 
 // Lines and arrows can be hit with some room to spare.
@@ -144,27 +145,35 @@ AreaPath LinkedPath(ObjectRef object) {
     return WidenLine(ObjectOutlinePath(object), std::max(width, height) / 2 + kSpare);
 }
 
-// One can click through frames, and between the lines of dimensions and connectors. Pictures have no outline.
+bool IsSeenThrough(ObjectRef picture) {
+    const AcquiredSuite<PaintObjectSuite> pictures("KTR ZV Paint Object Suite");
+    const AcquiredSuite<ObjectTransparencySuite> masks("KTR ZV Object Transparency Suite");
+    const ImageRef image = pictures ? pictures->GetPaintObjectImage(picture) : nullptr;
+    return (image && image->flags & kImageHasMask) || (masks && masks->GetObjectTransparencyMask(picture));
+}
+
+// One can click through frames, through pictures that are clear in part, and between the lines of dimensions
+// and connectors.
 bool HidesLinks(ObjectRef object) {
-    if (ImageHasMask(object)) return false;
+    if (host->IsRasterObject(object)) return !IsSeenThrough(object);
     if (OwnerOf(object) == kToolCodeMeasure || OwnerOf(object) == kToolCodeConnectors) return false;
     const OwnedBlock<PointList> outline(host->GetObjectPoints(object, false));
     return !outline || host->GetFillKind(host->GetObjectHeader(object)->fill) != kFillNone;
 }
 
-// Of a group the union of its members' outlines.
+// What one sees of an object; of a group the union of its members' outlines.
 LinkAreas CollectGroupOutlines(ObjectRef object, bool isLinked) {
     LinkAreas outlines;
-    if (host->GetObjectKind(object) != kObjKindGroup) {
-        if (!isLinked && !HidesLinks(object)) return {};
+    if (host->GetObjectKind(object) == kObjKindGroup) {
+        for (int32_t i = 0; i < host->CountMembers(object); ++i)
+            for (LinkArea& each : CollectGroupOutlines(host->GetMember(object, i), isLinked))
+                outlines.push_back(std::move(each));
+        outlines = UnionPaths(outlines);
+    } else if (isLinked || HidesLinks(object)) {
         if (AreaPath path = isLinked ? LinkedPath(object) : ObjectOutlinePath(object); !path.empty())
             outlines.push_back({std::move(path), ""});
-        return outlines;
     }
-    for (int32_t i = 0; i < host->CountMembers(object); ++i)
-        for (LinkArea& each : CollectGroupOutlines(host->GetMember(object, i), isLinked))
-            outlines.push_back(std::move(each));
-    return UnionPaths(outlines);
+    return AreasWithinClip(object, std::move(outlines));
 }
 
 struct Candidate {
@@ -173,6 +182,18 @@ struct Candidate {
     std::string url;
     bool overlaps = false;
 };
+
+// A group without a link leaves its members theirs.
+void AddCandidates(ObjectRef object, const std::function<bool(ObjectRef)>& needsAreas,
+                   std::vector<Candidate>& candidates) {
+    const int16_t kind = host->GetObjectKind(object);
+    std::string url = GetObjectUrlText(object);
+    if (kind == kObjKindGroup && url.empty())
+        for (int32_t i = 0; i < host->CountMembers(object); ++i)
+            AddCandidates(host->GetMember(object, i), needsAreas, candidates);
+    else if (kind != kObjKindText || needsAreas(object))
+        candidates.push_back({object, PlacedBounds(object), std::move(url)});
+}
 
 // Only an overlap with a linked object counts.
 void MarkOverlappingCandidates(std::vector<Candidate>& candidates) {
@@ -184,18 +205,19 @@ void MarkOverlappingCandidates(std::vector<Candidate>& candidates) {
     }
 }
 
-void AddTextLinkAreas(ObjectRef text, LinkAreas& areas) {
-    for (LinkArea& area : CallUrlTool(text, true).value_or(LinkAreas{})) areas.push_back(std::move(area));
-}
-
-void AddObjectAreas(const Candidate& candidate, LinkAreas& areas) {
-    const bool isOnPath = OwnerOf(candidate.object) == kToolCodePathtext;
-    if (isOnPath || host->GetObjectKind(candidate.object) == kObjKindText) {
-        AddTextLinkAreas(candidate.object, areas);
+LinkAreas AreasOf(const Candidate& candidate) {
+    const ObjectRef object = candidate.object;
+    const bool isOnPath = OwnerOf(object) == kToolCodePathtext;
+    LinkAreas areas;
+    if (isOnPath || host->GetObjectKind(object) == kObjKindText) {
+        areas = AreasWithinClip(object, CallUrlTool(object, true).value_or(LinkAreas{}));
     } else if (candidate.overlaps || !candidate.url.empty()) {
-        for (LinkArea& outline : CollectGroupOutlines(candidate.object, !candidate.url.empty()))
-            areas.push_back({std::move(outline.path), candidate.url});
+        areas = CollectGroupOutlines(object, !candidate.url.empty());
+        for (LinkArea& area : areas) area.url = candidate.url;
     }
+    for (ObjectRef group = object; (group = host->GetEnclosingGroup(group)) != kNoObject;)
+        areas = AreasWithinClip(group, std::move(areas));
+    return areas;
 }
 
 void ScaleAreaPaths(LinkAreas& areas, int32_t resolution) {
@@ -209,19 +231,13 @@ void ScaleAreaPaths(LinkAreas& areas, int32_t resolution) {
 LinkAreas CollectPageLinkAreas(PageRef page, int32_t resolution,
                                const std::function<bool(ObjectRef)>& needsAreas) {
     std::vector<Candidate> candidates;
-    CPageIterator iterator(page, true, true);
-    ObjectRef object;
-    for (IteratorPosition position; iterator.Next(&object, &position);) {
-        const bool isOpen = GetObjectUrlText(object).empty();
-        for (const ObjectRef each : isOpen ? CollectGroupObjects(object) : std::vector{object})
-            if (host->GetObjectKind(each) != kObjKindText || needsAreas(each))
-                candidates.push_back({each, PlacedBounds(each), GetObjectUrlText(each)});
-    }
+    for (const ObjectRef object : ExportedObjects(page)) AddCandidates(object, needsAreas, candidates);
     MarkOverlappingCandidates(candidates);
 
     LinkAreas areas, apart;
     for (const Candidate& candidate : candidates)
-        AddObjectAreas(candidate, candidate.overlaps ? areas : apart);
+        for (LinkArea& area : AreasOf(candidate))
+            (candidate.overlaps ? areas : apart).push_back(std::move(area));
     areas = ResolveOverlappingAreas(areas);
     areas.insert(areas.end(), apart.begin(), apart.end());
     std::erase_if(areas, [](const LinkArea& area) { return area.url.empty(); });
@@ -230,22 +246,25 @@ LinkAreas CollectPageLinkAreas(PageRef page, int32_t resolution,
     return areas;
 }
 
-LinkAreas ClipLinkAreasToRect(const FixedRect& picture, const LinkAreas& areas) {
-    LinkAreas pieces;
-    for (const LinkArea& area : areas)
-        if (RectsOverlap(area.bounds, picture))
-            for (LinkArea& piece : CombineAreas(kIntersection, {{RectanglePath(picture), ""}, area}))
-                pieces.push_back(std::move(piece));
-    return pieces;
+std::string FindGroupUrl(ObjectRef object) {
+    std::string found;
+    while ((object = host->GetEnclosingGroup(object)) != kNoObject)
+        if (std::string url = GetObjectUrlText(object); !url.empty()) found = std::move(url);
+    return found;
 }
 
-bool IsLabelOfLink(ObjectRef text, const LinkAreas& areas) {
+LinkAreas ClipLinkAreasToRect(const FixedRect& picture, const LinkAreas& areas) {
+    LinkAreas touched;
+    std::ranges::copy_if(areas, std::back_inserter(touched),
+                         [&](const LinkArea& area) { return RectsOverlap(area.bounds, picture); });
+    return AreasWithin(RectanglePath(picture), touched);
+}
+
+bool IsLabelOfLink(ObjectRef text, const LinkAreas& shapes) {
+    constexpr Fixed kHalfPixel = kFixedOne / 2;
     const PixelRect bounds = ObjectPixelBounds(text);
-    const ZVFixedPoint middle{Fixed((int64_t(bounds.top) + bounds.bottom) * kFixedOne / 2),
-                              Fixed((int64_t(bounds.left) + bounds.right) * kFixedOne / 2)};
-    const LinkAreas own = CallUrlTool(text, false).value_or(LinkAreas{});
-    const FixedRect spot{middle.v - 0x8000, middle.h - 0x8000, middle.v + 0x8000, middle.h + 0x8000};
-    return std::ranges::any_of(areas, [&](const LinkArea& area) {
-        return RectsOverlap(spot, area.bounds) && !ClipLinkAreasToRect(spot, {area}).empty() && std::ranges::find(own, area.url, &LinkArea::url) == own.end();
-    });
+    const auto v = Fixed((int64_t(bounds.top) + bounds.bottom) * kHalfPixel),
+               h = Fixed((int64_t(bounds.left) + bounds.right) * kHalfPixel);
+    const FixedRect middle{v - kHalfPixel, h - kHalfPixel, v + kHalfPixel, h + kHalfPixel};
+    return !ClipLinkAreasToRect(middle, shapes).empty();
 }

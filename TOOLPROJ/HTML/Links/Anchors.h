@@ -17,7 +17,10 @@ using LinkAreas = std::vector<LinkArea>;
 LinkAreas CollectPageLinkAreas(PageRef page, int32_t resolution,
                                const std::function<bool(ObjectRef)>& needsAreas);
 
-// Whether a text stands on a link that isn't its own, as the name of a button does.
-bool IsLabelOfLink(ObjectRef text, const LinkAreas& areas);
+// Whether a text stands on the link of a shape, as the name of a button does.
+bool IsLabelOfLink(ObjectRef text, const LinkAreas& shapes);
+
+// The link of the groups around an object, empty for none. The outermost one covers all that is in it.
+std::string FindGroupUrl(ObjectRef object);
 
 LinkAreas ClipLinkAreasToRect(const FixedRect& picture, const LinkAreas& areas);
