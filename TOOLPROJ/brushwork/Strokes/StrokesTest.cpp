@@ -226,6 +226,15 @@ TEST_F(Strokes, AreTheSameUnderASlowHandAndAFastOne) {
     EXPECT_NEAR(double(std::ranges::count(Plane(), 0)), double(ink), 0.03 * double(ink));
 }
 
+TEST_F(Strokes, ThinOnesReachThePixelWhereTheyAreLetGo) {
+    Open(kGrayMode, White);
+    Play("tool Pencil\ndown 30.9,50.5\nmove 31.8,50.5\nup\ndown 60.9,50.5\nmove 80.2,50.5\nup");
+    const Levels line = Plane();
+    for (int column = 25; column < 90; ++column)
+        EXPECT_EQ(line.At(50, column) == 0, column == 30 || column == 31 || (column >= 60 && column <= 80))
+            << column;
+}
+
 TEST_F(Strokes, NearlyLevelOnesAreEvenAndFollowTheirLine) {
     for (const ImageMode mode : {kGrayMode, kIndexedMode, kBitmapMode})
         for (const char* const brush : {"16,16", "48,16"}) {

@@ -9,6 +9,7 @@
 #include <utility>
 
 namespace {
+constexpr double kRounding = 1e-6;
 StrokeRun* underWay = nullptr;
 
 // Which part of a movement leads a pixel away from the step before it; more than 1 when none does. Thin lines
@@ -24,6 +25,11 @@ double PartToNextStep(const StrokePoint& step, const StrokePoint& from, const St
     const double square = down * down + right * right, along = v * down + h * right;
     const double missing = std::max(1 - v * v - h * h, 0.0);
     return square == 0 ? HUGE_VAL : (std::sqrt(along * along + square * missing) - along) / square;
+}
+
+bool AreInOnePixel(const StrokePoint& a, const StrokePoint& b) {
+    const auto pixel = [](double place) { return std::floor(place + kRounding); };
+    return pixel(a.v) == pixel(b.v) && pixel(a.h) == pixel(b.h);
 }
 } // namespace
 
@@ -85,11 +91,11 @@ Status StrokeRun::Run(ReplacedPixels& replaced) {
 // Steps whenever the pointer has got a pixel further, however many movements that takes, and in place while
 // it rests.
 Status StrokeRun::FollowPointer() {
-    constexpr double kRounding = 1e-6;
     const DocumentRef painted = extension.documentRef;
     StrokePoint from, to;
     if (!GetPointerPosition(painted, &from)) return kNoError;
     StrokePoint step = from;
+    const bool isThin = extension.brushSpacing <= 1;
     Status status = Send(kPaintSelectorStrokeStep);
     const auto stepTo = [&](const StrokePoint& point) {
         SetPointer(step = point);
@@ -98,7 +104,7 @@ Status StrokeRun::FollowPointer() {
     while (status == kNoError && IsMouseStillDown() && GetPointerPosition(painted, &to)) {
         if (to.v == from.v && to.h == from.h) stepTo({step.v, step.h, to.pressure});
         while (status == kNoError) {
-            const double part = PartToNextStep(step, from, to, extension.brushSpacing <= 1);
+            const double part = PartToNextStep(step, from, to, isThin);
             if (part > 1 + kRounding) break;
             from = {std::lerp(from.v, to.v, part), std::lerp(from.h, to.h, part),
                     std::lerp(from.pressure, to.pressure, part)};
@@ -106,6 +112,8 @@ Status StrokeRun::FollowPointer() {
         }
         from = to;
     }
+    // In an enlarged view it's seen whether a line reaches the pixel where it was let go.
+    if (status == kNoError && isThin && !AreInOnePixel(step, from)) stepTo(from);
     return status;
 }
 
