@@ -152,6 +152,18 @@ TEST_F(WrapTest, OfAClippedObjectOnlyWhatIsSeenRepels) {
     EXPECT_EQ(linesBeside("place Samples/lake.jpg 60,120 390,340\n" + shape + clip), expected);
 }
 
+TEST_F(WrapTest, LettersWithinAClipRepelAsLettersDo) {
+    Play("text 120,200 \". . . . .\"\nmenu \"Wrap > Repel\"\nselect none");
+    const ObjectRef dots = Objects().back();
+    const std::vector<std::string> lines = LinesOf(text);
+    EXPECT_NE(lines, plain);
+    Play("rectangle 110,170 200,240");
+    host->AddToSelection(dots);
+    Play("menu \"Clip with Path\"\nselect none");
+    EXPECT_NE(host->GetClipPathObject(dots), kNoObject);
+    EXPECT_EQ(LinesOf(text), lines);
+}
+
 TEST_F(WrapTest, LinesFollowAnObstacleThatGetsAnotherForm) {
     Play("rectangle 90,150 260,300\nmenu \"Wrap > Repel\"");
     const ObjectRef obstacle = Objects().back();

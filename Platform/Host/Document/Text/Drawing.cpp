@@ -1,4 +1,5 @@
 #include "Core/API/Drawing.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Drawing.h"
@@ -249,9 +250,16 @@ private:
     TextLineLayout line{};
 };
 
+bool HasVisibleFrame(const ObjectHeader& header) {
+    return IsAttributeVisible(header.fill) ||
+           (IsAttributeVisible(header.pen) && GetLineStyleKind(header.lineStyle));
+}
+
 // What lies behind a text: its object's own fill and outline, in the shape of its frame.
 void DrawTextFrame(ObjectRef object, const TextFrameRecord& record) {
     const ViewRecord& view = *hostGlobals->currentView;
+    // A mask's ink would also show the frame of a text that is nothing but letters.
+    if (view.drawsForMask && !HasVisibleFrame(FindObject(object)->header)) return;
     const int32_t kind = (view.settings->fill.visible ? kDrawFill : 0) |
                          (view.settings->pen.visible && view.settings->lineStyle ? kDrawFrame : 0);
     if (!kind) return;
