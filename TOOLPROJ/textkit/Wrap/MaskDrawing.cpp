@@ -138,6 +138,11 @@ bool IsClipped(ObjectRef object) {
     return host->GetClipPathObject(object) != kNoObject;
 }
 
+bool IsWithinClip(ObjectRef object) {
+    while (object != kNoObject && !IsClipped(object)) object = host->GetEnclosingGroup(object);
+    return object != kNoObject;
+}
+
 void DrawAlone(ObjectRef text, ObjectRef object, const Mask& mask, bool isSingle) {
     ViewDrawProcs& procs = *host->GetDrawingProcs();
     ObjectDrawProcs& objectProcs = *host->GetViewProcs();
@@ -158,7 +163,7 @@ void DrawAlone(ObjectRef text, ObjectRef object, const Mask& mask, bool isSingle
 
     const bool isText = IsText(object);
     if (!isText) TellOwner(object, kMsgWrapDrawBegin);
-    if (IsClipped(object)) {
+    if (IsWithinClip(object)) {
         host->DrawObject(object);
     } else {
         ObjectDrawState state;

@@ -150,6 +150,12 @@ TEST_F(WrapTest, OfAClippedObjectOnlyWhatIsSeenRepels) {
     const auto expected = linesBeside(shape);
     EXPECT_NE(expected, plain);
     EXPECT_EQ(linesBeside("place Samples/lake.jpg 60,120 390,340\n" + shape + clip), expected);
+
+    // So it is when a group around it is clipped later.
+    Play("select none\nplace Samples/lake.jpg 60,120 390,340\nmenu \"Wrap > Repel\"\nselect none\n"
+         "rectangle 310,150 330,170\nselect 250,230 320,160\nmenu Group\nselect none\n" +
+         shape + clip + "\nselect none");
+    EXPECT_EQ(LinesOf(text), expected);
 }
 
 TEST_F(WrapTest, LettersWithinAClipRepelAsLettersDo) {

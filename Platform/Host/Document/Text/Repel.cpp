@@ -41,6 +41,12 @@ void AddPlace(std::string& facts, const Object& object, const FixedRect& bounds)
     if (const std::optional<Matrix> matrix = PlacedMatrix(object)) Add(facts, *matrix);
 }
 
+void AddLook(std::string& facts, const Object& object);
+
+void AddClip(std::string& facts, const Object& object) {
+    if (const Object* clip = object.extras ? FindObject(object.extras->clip) : nullptr) AddLook(facts, *clip);
+}
+
 void AddLook(std::string& facts, const Object& object) {
     AddPlace(facts, object, DrawnBounds(object));
     Add(facts, object.header.kind);
@@ -50,7 +56,7 @@ void AddLook(std::string& facts, const Object& object) {
     Add(facts, object.header.lineStyle);
     Add(facts, std::hash<std::string_view>()(
                    {static_cast<const char*>(static_cast<void*>(object.data)), size_t(object.dataSize)}));
-    if (const Object* clip = object.extras ? FindObject(object.extras->clip) : nullptr) AddLook(facts, *clip);
+    AddClip(facts, object);
     // Pixels don't lie in the data.
     if (IsRasterObject(object.reference)) Add(facts, GetEditStamp());
     if (object.members)
@@ -137,6 +143,7 @@ bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
         if (const Object* object = FindObject(obstacle); object && Repels(*object, text, stack)) {
             objects.push_back(obstacle);
             AddLook(facts, *object);
+            for (const Object* group = object->group; group; group = group->group) AddClip(facts, *group);
             Add(facts, StandoffsOf(obstacle));
         }
     const bool wasWrapped = wrapped.contains(text.reference.value);

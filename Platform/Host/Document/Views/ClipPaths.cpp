@@ -14,10 +14,11 @@
 #include <algorithm>
 
 namespace {
-// From the coordinates of the object's clip path to those that are drawn in. For a mask, the object lies in
-// the space of a text instead of on the page.
-std::optional<Matrix> DrawnClipMatrix(const Object& object, const ViewSettings& settings) {
-    const std::optional<Matrix> placed = PlacedClipMatrix(object);
+// From the coordinates of the clip path of an object, or of a group around it, to those that are drawn in.
+// For a mask, the object lies in the space of a text instead of on the page.
+std::optional<Matrix> DrawnClipMatrix(const Object& clipped, const Object& object,
+                                      const ViewSettings& settings) {
+    const std::optional<Matrix> placed = PlacedClipMatrix(clipped);
     if (!CurrentView().record.drawsForMask) return placed;
     const auto affine = [](const std::optional<Matrix>& matrix) {
         return matrix ? ToAffine(*matrix) : Affine();
@@ -36,14 +37,8 @@ ObjectRef ClippedGroupAround(ObjectRef object) {
     return group ? group->reference : kNoObject;
 }
 
-void DrawWithinGroup(ObjectRef group, const std::function<void()>& draw) {
-    if (group == kNoObject) return draw();
-    DrawWithinGroup(ClippedGroupAround(group), [&] { DrawWithinClipPath(group, draw); });
-}
-} // namespace
-
-void DrawWithinClipPath(ObjectRef object, const std::function<void()>& draw) {
-    const Object* clip = FindObject(GetClipPathObject(object));
+void DrawWithinClipOf(ObjectRef clipped, ObjectRef object, const std::function<void()>& draw) {
+    const Object* clip = FindObject(GetClipPathObject(clipped));
     ViewPath path;
     if (clip)
         for (const Contour& contour : OutlineOf(*clip)) path.Add(contour);
@@ -51,8 +46,8 @@ void DrawWithinClipPath(ObjectRef object, const std::function<void()>& draw) {
     View& view = CurrentView();
     const ViewSettings before = view.settings;
     view.settings.hasMatrix = 0;
-    const PixelRect reach = ShownPixels(BoundsWithTips(*FindObject(object)), view.settings);
-    const std::optional<Matrix> matrix = DrawnClipMatrix(*FindObject(object), before);
+    const PixelRect reach = ShownPixels(BoundsWithTips(*FindObject(clipped)), view.settings);
+    const std::optional<Matrix> matrix = DrawnClipMatrix(*FindObject(clipped), *FindObject(object), before);
     view.settings.hasMatrix = matrix.has_value();
     if (matrix) view.settings.matrix = *matrix;
     view.settings.nonZeroWinding = 0;
@@ -68,6 +63,25 @@ void DrawWithinClipPath(ObjectRef object, const std::function<void()>& draw) {
         draw();
     });
     view.settings = before;
+}
+
+// The clips of all groups around the object, too.
+void DrawWithinClipsAround(ObjectRef clipped, ObjectRef object, const std::function<void()>& draw) {
+    if (clipped == kNoObject) return draw();
+    DrawWithinClipsAround(ClippedGroupAround(clipped), object,
+                          [&] { DrawWithinClipOf(clipped, object, draw); });
+}
+
+void DrawWithinGroup(ObjectRef group, const std::function<void()>& draw) {
+    if (group == kNoObject) return draw();
+    DrawWithinGroup(ClippedGroupAround(group), [&] { DrawWithinClipPath(group, draw); });
+}
+} // namespace
+
+void DrawWithinClipPath(ObjectRef object, const std::function<void()>& draw) {
+    // Members of groups are drawn into masks by themselves.
+    if (CurrentView().record.drawsForMask) return DrawWithinClipsAround(object, object, draw);
+    DrawWithinClipOf(object, object, draw);
 }
 
 void DrawOutOfGroups(const std::vector<ObjectRef>& objects) {
