@@ -10,15 +10,6 @@ namespace {
 
 constexpr int32_t kOutlineId = 1, kStrokeId = 0;
 
-bool HasOpenSubPath(const BezierPathSet& path) {
-    size_t end = 0;
-    return std::ranges::any_of(path.counts, [&](int32_t count) {
-        end += count;
-        return count > 0 && end <= path.points.size() &&
-               !AreJoined(path.points[end - count], path.points[end - 1]);
-    });
-}
-
 // A stroke that ends where it began would be an area, which swallows the open paths in it. As two sub-paths
 // it stays a line.
 void KeepOpen(BezierPathSet& stroke) {
@@ -53,6 +44,31 @@ Cut TryToCut(const BezierPathSet& outline, const BezierPathSet& stroke) {
 }
 
 } // namespace
+
+bool HasOpenSubPath(const BezierPathSet& path) {
+    size_t end = 0;
+    return std::ranges::any_of(path.counts, [&](int32_t count) {
+        end += count;
+        return count > 0 && end <= path.points.size() &&
+               !AreJoined(path.points[end - count], path.points[end - 1]);
+    });
+}
+
+BezierPathSet ClosedUp(const BezierPathSet& path) {
+    BezierPathSet closed;
+    const Point* next = path.points.data();
+    for (int32_t count : path.counts) {
+        const Point first = next[0], last = next[count - 1];
+        closed.points.insert(closed.points.end(), next, next + count);
+        next += count;
+        if (!AreJoined(first, last)) {
+            closed.points.insert(closed.points.end(), {last, last, first, first});
+            count += 4;
+        }
+        closed.counts.push_back(count);
+    }
+    return closed;
+}
 
 Cut CutOutline(BezierPathSet outline, BezierPathSet stroke) {
     outline.ids = {kOutlineId};

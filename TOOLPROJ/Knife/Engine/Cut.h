@@ -11,6 +11,10 @@ struct Cut {
     int attempts = 1;                    // more when the engine gave up, and the stroke was moved a little
 };
 
+bool HasOpenSubPath(const BezierPathSet& path);
+// With straight lines where fills have them.
+BezierPathSet ClosedUp(const BezierPathSet& path);
+
 // The ids of the two paths don't matter.
 Cut CutOutline(BezierPathSet outline, BezierPathSet stroke);
 

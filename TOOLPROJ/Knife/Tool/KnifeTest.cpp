@@ -87,6 +87,38 @@ TEST_F(KnifeTest, AHoleStaysOpenInItsPiece) {
             kRed);
 }
 
+TEST_F(KnifeTest, PiecesShowWhatTheirObjectShowed) {
+    const std::string notch = "rectangle 100,100 300,300\n rectangle 240,100 300,180\n select all\n"
+                              " menu \"Combine Paths\"",
+                      open = "polygon 100,100 100,300 300,300 300,100",
+                      both = open + "\n oval 150,150 250,250\n select all\n menu \"Combine Paths\"",
+                      turned = open + "\n oval 20,20 40,40\n select all\n menu Group\n answer 30\n menu Turn",
+                      across = "20,210 380,210", throughTheGap = "150,50 150,210 250,210 250,50";
+    for (const std::string pen : {"none", "#0000ff 3"})
+        for (const auto& [shape, stroke] : {std::pair{notch, across},
+                                            {notch, "270,20 270,380"},
+                                            {open, across},
+                                            {open, throughTheGap},
+                                            {both, across},
+                                            {turned, across}}) {
+            SCOPED_TRACE(pen + ", " + shape + ", " + stroke);
+            Play("new\n fill #ff0000\n pen " + pen + "\n " + shape + "\n select none");
+            const auto look = [] {
+                std::vector<uint32_t> pixels; // away from the strokes
+                for (int y = 84; y < 330; y += 9)
+                    for (int x = 84; x < 330; x += 9)
+                        if (std::abs(y - 210) > 6 && std::abs(x - 270) > 6 && x % 50 > 5 && x % 50 < 45)
+                            pixels.push_back(PixelAt(x, y));
+                return pixels;
+            };
+            const auto before = look();
+            const auto whole = MakeReport().pages;
+            Cut(stroke);
+            EXPECT_NE(MakeReport().pages, whole);
+            EXPECT_THAT(look(), Pointwise(IsNearColour(), before));
+        }
+}
+
 TEST_F(KnifeTest, AStraightStrokeCutsALine) {
     Play("line 100,100 300,300");
     Cut("50,150 350,150");

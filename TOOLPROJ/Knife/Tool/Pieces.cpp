@@ -49,34 +49,30 @@ OwnedObject BuildPieceObject(BezierPathSet& piece, ObjectRef source) {
     return OwnedObject(host->EndShapeRecording());
 }
 
-bool IsClosed(const Point* first, int32_t count) {
-    return AreJoined(first[0], first[count - 1]);
+// What one sees of an object, or of its piece.
+struct Paints {
+    bool fill, pen;
+    bool AreAny() const { return fill || pen; }
+};
+
+Paints PaintsOf(ObjectRef object) {
+    return {host->IsAttributeVisible(host->GetObjectFill(object)),
+            host->IsAttributeVisible(host->GetObjectPen(object))};
 }
 
-bool HasOpenPart(const BezierPathSet& path) {
-    const Point* next = path.points.data();
-    return std::ranges::any_of(path.counts, [&](int32_t count) { return !IsClosed(std::exchange(next, next + count), count); });
-}
+struct Layer {
+    BezierPathSet path;
+    Paints paints;
+    std::vector<BezierPathSet> pieces{};
+};
 
-// Closed as a fill closes them.
-BezierPathSet AreaOf(const BezierPathSet& path) {
-    BezierPathSet area;
-    const Point* next = path.points.data();
-    for (const int32_t count : path.counts) {
-        const Point first = next[0], last = next[count - 1];
-        const bool isClosed = IsClosed(next, count);
-        area.points.insert(area.points.end(), next, next + count);
-        next += count;
-        if (!isClosed) area.points.insert(area.points.end(), {last, last, first, first});
-        area.counts.push_back(count + (isClosed ? 0 : 4));
-    }
-    return area;
-}
-
-Status AddCutPiece(BezierPathSet& path, ObjectRef source, const PieceSpace& space, const Place& place, bool draws,
-                   std::vector<ObjectRef>& pieces) {
-    const bool fills = !HasOpenPart(path);
-    if (!fills && !host->GetObjectPen(source)) return kNoError;
+Status AddCutPiece(BezierPathSet& path, ObjectRef source, const Layer& layer, const PieceSpace& space,
+                   const Place& place, std::vector<ObjectRef>& pieces) {
+    // Edges that lie on each other enclose nothing, and come as open pieces of a closed path.
+    const bool isLooseEdge = HasOpenSubPath(path) && !HasOpenSubPath(layer.path);
+    const Paints whole = PaintsOf(source),
+                 paints{.fill = layer.paints.fill && !isLooseEdge, .pen = layer.paints.pen};
+    if (whole.AreAny() && !paints.AreAny()) return kNoError;
     if (space.axes) TransformPiecePoints(path, *space.axes);
     OwnedObject made = BuildPieceObject(path, source);
     if (!made) return kOutOfMemory;
@@ -84,10 +80,12 @@ Status AddCutPiece(BezierPathSet& path, ObjectRef source, const PieceSpace& spac
     if (const auto& matrix = space.kept ? space.kept : space.axes)
         if (const Status status = host->SetObjectMatrix(piece, &*matrix)) return status;
     if (const Status status = PassOnPaints(source, piece, space)) return status;
-    if (!fills) host->AssignObjectFill(piece, {});
-    if (!draws) host->AssignObjectPen(piece, {});
+    if (whole.fill && !paints.fill) host->AssignObjectFill(piece, {});
+    if (whole.pen && !paints.pen) host->AssignObjectPen(piece, {});
+    if (constexpr LineStyleDescription kPlain{}; isLooseEdge)
+        host->SetObjectLineStylePart(piece, kLineStyleArrows, &kPlain);
     if (const Status status = AddAtPlace(std::move(made), place)) return status;
-    if (fills && place.group == kNoObject) PassOnGradient(source, piece);
+    if (paints.fill && place.group == kNoObject) PassOnGradient(source, piece);
     host->InvalidateObject(piece, true);
     pieces.push_back(piece);
     return kNoError;
@@ -104,6 +102,24 @@ PieceSpace SpaceOfPieces(ObjectRef object) {
     return hasAxes ? PieceSpace{.axes = matrix} : PieceSpace{};
 }
 
+bool IsStraight(const BezierPathSet& path) {
+    const Point from = path.points.front();
+    const auto distance = [&](Point point) { return VectorLength(point - from); };
+    const Point way = *std::ranges::max_element(path.points, {}, distance) - from;
+    const double unseen = 0.001 * VectorLength(way);
+    return std::ranges::all_of(path.points,
+                               [&](Point point) { return std::abs(Cross(point - from, way)) <= unseen; });
+}
+
+// The fill of an open path reaches beyond its line, and a stroke may cut one without the other.
+std::vector<Layer> LayersOf(BezierPathSet outline, Paints paints) {
+    if (!HasOpenSubPath(outline) || !paints.fill) return {{std::move(outline), paints}};
+    std::vector<Layer> layers;
+    if (!IsStraight(outline)) layers.push_back({ClosedUp(outline), {.fill = true, .pen = false}});
+    if (paints.pen) layers.insert(layers.begin(), {std::move(outline), {.fill = false, .pen = true}});
+    return layers;
+}
+
 } // namespace
 
 Status CutPathObject(ObjectRef object, const BezierPathSet& stroke, bool& wasCut) {
@@ -114,21 +130,24 @@ Status CutPathObject(ObjectRef object, const BezierPathSet& stroke, bool& wasCut
         return status == kNoOutline ? kNoError : status;
     if (space.kept) TransformPiecePoints(knife, *space.kept);
 
-    const bool hasArea = host->GetObjectFill(object) && HasOpenPart(outline);
+    std::vector<Layer> layers = LayersOf(std::move(outline), PaintsOf(object));
+    bool isMissed = true;
+    for (Layer& layer : layers) {
+        Cut cut = CutOutline(layer.path, knife);
+        if (cut.code != kEngineDone) return cut.code == kEngineOutOfMemory ? kOutOfMemory : Status{cut.code};
+        isMissed &= cut.pieces.empty();
+        layer.pieces = std::move(cut.pieces);
+    }
+    if (isMissed) return kNoError;
+
     const Place place = PlaceOf(object);
     std::vector<ObjectRef> pieces;
-    const auto cutAndAdd = [&](BezierPathSet path, bool draws) -> Status {
-        Cut cut = CutOutline(std::move(path), knife);
-        if (cut.pieces.empty()) return cut.code == kEngineOutOfMemory ? kOutOfMemory : Status{cut.code};
-        for (BezierPathSet& piece : cut.pieces)
-            if (const Status status = AddCutPiece(piece, object, space, place, draws, pieces)) return status;
-        return kNoError;
-    };
-    BezierPathSet area = AreaOf(outline);
-    if (const Status status = cutAndAdd(std::move(outline), true)) return status;
-    if (hasArea)
-        if (const Status status = cutAndAdd(std::move(area), false)) return status;
-    if (pieces.empty()) return kNoError;
+    for (Layer& layer : layers) {
+        if (layer.pieces.empty()) layer.pieces.push_back(layer.path);
+        for (BezierPathSet& piece : layer.pieces)
+            if (const Status status = AddCutPiece(piece, object, layer, space, place, pieces)) return status;
+    }
+    if (pieces.empty()) return kNoError; // nothing of it was ever seen
     PassOnBelongings(object, pieces);
     wasCut = true;
     return DeleteCutObject(object);
