@@ -278,6 +278,31 @@ TEST_F(ConnectorsTest, TheManagerSetsLengthAngleAndDirections) {
     EXPECT_EQ(RecordOf(Lines().at(0)).kinks.endVertical, 1);
 }
 
+TEST_F(ConnectorsTest, KinkedLinesLeaveTurnedBoxesStraight) {
+    for (const std::string group : {"", "menu Group\n"}) {
+        SCOPED_TRACE(group);
+        Play("new");
+        Box(200, 200);
+        Box(400, 300);
+        const ObjectRef line = Join(kLinkKinked, "200,220 380,300"); // down, and to the right
+        const auto directions = [&] {
+            return std::pair(int(RecordOf(line).kinks.startVertical), int(RecordOf(line).kinks.endVertical));
+        };
+        ASSERT_EQ(directions(), std::pair(1, 0));
+        Play("select all\n" + group + "answer 90\n menu Turn");
+        EXPECT_EQ(directions(), std::pair(0, 1));
+        Play("undo");
+        EXPECT_EQ(directions(), std::pair(1, 0));
+        Play("redo\n answer 180\n menu Turn\n select none");
+        EXPECT_EQ(directions(), std::pair(0, 1));
+        // So do those that are attached afterwards.
+        const Point start = At(RecordOf(line).startPoint), end = At(RecordOf(line).endPoint);
+        const ObjectRef other = Join(kLinkKinked, Place(start) + " " + Place(end));
+        EXPECT_EQ(RecordOf(other).kinks.startVertical, 0);
+        EXPECT_EQ(RecordOf(other).kinks.endVertical, 1);
+    }
+}
+
 TEST_F(ConnectorsTest, ALengthIsSetFromTheEndThatIsLocked) {
     const ObjectRef a = Box(100, 300), b = Box(300, 300);
     Join(kLinkBasic, "100,300 300,300");

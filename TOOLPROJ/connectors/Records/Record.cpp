@@ -1,8 +1,9 @@
 #include "TOOLPROJ/connectors/Records/Record.h"
-#include <cstdlib>
 
 #include "TOOLPROJ/connectors/Records/SeenPart.h"
 #include "TOOLPROJ/kits/drafting/Tools.h"
+
+#include <cstdlib>
 
 namespace connectors {
 
@@ -19,6 +20,18 @@ void Restack(const ConnectorRecord& record) {
         position = std::min(position, host->GetObjectStackIndex(group == kNoObject ? attached : group));
     }
     host->SetObjectStackIndex(line, position);
+}
+
+// Level lines are rather upright then.
+bool HasQuarterTurn(const Matrix& matrix) {
+    return std::abs(matrix.m[1]) > std::abs(matrix.m[0]);
+}
+
+// A kinked line leaves what is the middle of the top or of the bottom now vertically.
+bool LeavesVertically(ObjectRef object, ConnectorAnchor anchor) {
+    Matrix matrix;
+    const bool isTurned = object && host->GetObjectMatrix(object, &matrix) && HasQuarterTurn(matrix);
+    return isTurned ? anchor == 3 || anchor == 5 : anchor == 1 || anchor == 7;
 }
 
 } // namespace
@@ -102,7 +115,8 @@ void UpdateConnectorConstraint(ConnectorRecord& record) {
         record.fixedAngle = LineAngle(record.startPoint, record.endPoint);
         break;
     case kLinkKinked:
-        record.kinks = {IsVerticalAnchor(record.startAnchor), IsVerticalAnchor(record.endAnchor)};
+        record.kinks = {LeavesVertically(record.startObject, record.startAnchor),
+                        LeavesVertically(record.endObject, record.endAnchor)};
         break;
     default:
         record.constraint = 0;
@@ -147,7 +161,7 @@ void BakeConnectorTransform(ObjectRef line) {
     host->TransformPoint(&record.endPoint, &matrix);
     if (record.linkType != kLinkKinked)
         UpdateConnectorConstraint(record);
-    else if (std::abs(matrix.m[1]) > std::abs(matrix.m[0])) // level becomes upright
+    else if (HasQuarterTurn(matrix))
         record.kinks = {!record.kinks.startVertical, !record.kinks.endVertical};
     host->SetObjectMatrix(line, nullptr);
     UpdateConnectorBounds(line);

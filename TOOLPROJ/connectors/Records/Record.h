@@ -22,11 +22,6 @@ LinkedObject DescribeObject(ObjectRef object);
 ZVFixedPoint GetAnchorPoint(ObjectRef object, ConnectorAnchor anchor);
 ZVFixedPoint InverseTransformPointByObject(ObjectRef object, ZVFixedPoint point);
 
-// A kinked line leaves the middle of the top and of the bottom vertically.
-constexpr bool IsVerticalAnchor(ConnectorAnchor anchor) {
-    return anchor == 1 || anchor == 7;
-}
-
 // Completes a new line's record and gives it to the line, which goes beneath what it joins.
 Status StoreConnectorRecord(ConnectorRecord record);
 
