@@ -11,6 +11,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
+#include "Platform/Host/Ground/Undo/UndoneChanges.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
@@ -27,11 +28,11 @@ void LeaveEditing() {
     StopPainting();
 }
 
-extern bool keepsUndone;
 FloatInPicture FinishForSaving() {
-    keepsUndone = true;
-    EndTrackers();
-    keepsUndone = false;
+    {
+        const UndoneChangesStay stay;
+        EndTrackers();
+    }
     return FloatInPicture(GetPaintEditDocument());
 }
 

@@ -137,8 +137,10 @@ Status EndEditing(bool keeps) {
 }
 
 void EndTrackers() {
-    // One may end by beginning another, as an axis that makes a solid.
-    for (int round = 0; round < 3; ++round) TellTrackers(kMsgTrackerEnd, nullptr);
+    // One may end by beginning another, as the axis of a solid does; some never stop.
+    constexpr int kMostRounds = 3;
+    for (int round = 0; round < kMostRounds && !RunningTrackers().empty(); ++round)
+        TellTrackers(kMsgTrackerEnd, nullptr);
     LeaveTextEditing();
 }
 

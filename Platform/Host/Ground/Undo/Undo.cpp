@@ -9,6 +9,7 @@
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
+#include "Platform/Host/Ground/Undo/UndoneChanges.h"
 
 #include <algorithm>
 #include <deque>
@@ -56,14 +57,17 @@ struct Change : ChangeNotes {
         Show(after);
     }
 
+    bool MakesOrRemovesObjects() const {
+        return std::ranges::any_of(records, [](const auto& each) { return each->MakesOrRemovesObjects(); });
+    }
+
 private:
     static void TurnTo(const std::optional<UndoView>& view) {
         if (view) undoHelpers.turnTo(view->page);
     }
     void Show(const std::optional<UndoView>& view) const {
         TurnTo(view); // it may be a page that has just come back
-        const auto comesOrGoes = [](const auto& record) { return record->MakesOrRemovesObjects(); };
-        if (view && std::ranges::any_of(records, comesOrGoes)) undoHelpers.select(view->selected);
+        if (view && MakesOrRemovesObjects()) undoHelpers.select(view->selected);
     }
 };
 
@@ -89,6 +93,7 @@ struct UndoList {
     std::map<int32_t, History> histories; // by document
     uint32_t numbered = 0;
     int quiet = 0;
+    int undoneStays = 0;
     bool isRunning = false;         // undo or redo is at work
     uint32_t recorded = 0, ran = 0; // the edit stamp
 };
@@ -136,7 +141,6 @@ void Run(Change& change, void (Change::*work)()) {
 }
 } // namespace
 
-bool keepsUndone = false;
 Status BeginUndoableChange() {
     const bool isOutermost = !OpenChangeOf(Current());
     if (isOutermost) HistoryOf().lastIsWaiting = false;
@@ -166,7 +170,7 @@ Status EndUndoableChange(Status status) {
         return status;
     }
     History& history = HistoryOf(change.document);
-    if (!keepsUndone) history.undone.clear();
+    if (list.undoneStays == 0 || change.MakesOrRemovesObjects()) history.undone.clear();
     if (!change.number) change.number = ++list.numbered;
     change.after = change.document == Current() ? PresentView() : change.before;
     AddNewest(history.done, std::move(change));
@@ -280,6 +284,14 @@ bool Undo() {
 
 bool Redo() {
     return Move(HistoryOf().undone, HistoryOf().done, &Change::Redo, &Change::Undo);
+}
+
+UndoneChangesStay::UndoneChangesStay() {
+    ++State<UndoList>().undoneStays;
+}
+
+UndoneChangesStay::~UndoneChangesStay() {
+    --State<UndoList>().undoneStays;
 }
 
 void ReopenLastChange() {
