@@ -92,3 +92,12 @@ TEST_F(Commands, TheWindowAloneShowsOutlinesDraftsAndQuickDrawing) {
     Play("menu \"Quick Drawing\"");
     EXPECT_TRUE(ViewPixels() == finished);
 }
+
+TEST_F(Commands, SketchesShowWhatAClipLeaves) {
+    Play("new 400,300\n pen none\n rectangle 20,20 380,280\n select none\n oval 120,80 280,220\n"
+         " select all\n menu \"Clip with Path\"\n select none");
+    for (const std::string command : {"Outlines", "Draft", "Quick Drawing"}) {
+        Play("menu \"" + command + "\"");
+        EXPECT_NE(PixelAt(200, 80), 0xffffffu) << command;
+    }
+}

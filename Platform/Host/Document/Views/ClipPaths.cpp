@@ -5,7 +5,6 @@
 #include "Platform/Host/Document/Objects/Clips.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
-#include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/Sketch.h"
 #include "Platform/Host/Document/Views/SmoothClips.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -51,13 +50,8 @@ void DrawWithinClipOf(ObjectRef clipped, ObjectRef object, const std::function<v
     view.settings.hasMatrix = matrix.has_value();
     if (matrix) view.settings.matrix = *matrix;
     view.settings.nonZeroWinding = 0;
-    if (DrawnSketch() != Sketch::kNone) {
-        const ViewSettings kept = view.settings;
-        view.drawProcs.ResetViewPen();
-        view.settings.penWidth = view.settings.penHeight = 0;
-        LowerPath(kDrawFrame, path);
-        view.settings = kept;
-    }
+    // What a clip leaves of an object may have none of its lines.
+    if (DrawnSketch() != Sketch::kNone) DrawThinLine(path);
     DrawWithin(path, Intersect(reach, ShownPixels(BoundsOf(path), view.settings)), [&] {
         view.settings = before;
         draw();

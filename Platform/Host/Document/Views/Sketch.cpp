@@ -8,18 +8,14 @@
 namespace {
 // In place of whatever would be painted.
 void DrawLines(int32_t kind, const ViewPath& path) {
-    View& view = CurrentView();
+    const View& view = CurrentView();
     const ViewSettings& settings = view.settings;
     const bool keepsPen = view.sketch != Sketch::kOutlines && kind & kDrawFrame && settings.lineStyle &&
                           settings.pen.visible && settings.pen.kind == kFillColor;
-    ViewSettings before;
-    view.drawProcs.SaveViewDrawing(&before);
-    if (!keepsPen) {
-        view.drawProcs.ResetViewPen();
-        view.settings.penWidth = view.settings.penHeight = 0; // the thinnest that there is
-    }
-    LowerPath(kDrawFrame, path);
-    view.drawProcs.RestoreViewDrawing(&before);
+    if (keepsPen)
+        LowerPath(kDrawFrame, path);
+    else
+        DrawThinLine(path);
 }
 
 // The modules that own objects look at these.
@@ -41,6 +37,16 @@ void ChooseSketch(Sketch sketch) {
 
 Sketch DrawnSketch() {
     return CurrentView().isSketched ? CurrentView().sketch : Sketch::kNone;
+}
+
+void DrawThinLine(const ViewPath& path) {
+    View& view = CurrentView();
+    ViewSettings before;
+    view.drawProcs.SaveViewDrawing(&before);
+    view.drawProcs.ResetViewPen();
+    view.settings.penWidth = view.settings.penHeight = 0; // the thinnest that there is
+    LowerPath(kDrawFrame, path);
+    view.drawProcs.RestoreViewDrawing(&before);
 }
 
 SketchedView::SketchedView() {

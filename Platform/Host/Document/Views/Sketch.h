@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+struct ViewPath;
+
 enum class Sketch : uint8_t {
     kNone,
     kOutlines, // thin black lines around all that there is
@@ -17,6 +19,9 @@ void ChooseSketch(Sketch sketch);
 
 // What is being drawn now.
 Sketch DrawnSketch();
+
+// Black, whatever the pen.
+void DrawThinLine(const ViewPath& path);
 
 // While it stands, the current view draws what its window is to show.
 class SketchedView {
