@@ -222,6 +222,26 @@ TEST_F(Editing, CopiesOfWhatAFileClipsAreClippedToo) {
     EXPECT_EQ(PixelAt(60, 60), kWhite);
 }
 
+TEST_F(Editing, AnUngroupedGroupLooksAsBefore) {
+    Play(
+        "new 400,300\n pen none\n fill #2060e0\n oval 40,40 180,180\n place Samples/lake.jpg 200,40 360,160\n"
+        " text 60,220 Word\n select all\n menu Group");
+    host->SetSelectionOpacity(128);
+    host->SetSelectionTransferMode(3);
+    Play("answer 20\n menu Turn\n select none");
+    const auto before = MakeReport().pages;
+    const std::vector<uint32_t> pixels = ViewPixels();
+    Play("select all\n menu Ungroup\n select none");
+    const std::vector<uint32_t> after = ViewPixels();
+    size_t changed = 0;
+    for (size_t i = 0; i < pixels.size(); ++i)
+        changed += std::abs(int(pixels[i] & 255) - int(after[i] & 255)) > 3;
+    EXPECT_LT(changed, 50u);
+    Play("undo\n select none");
+    EXPECT_EQ(MakeReport().pages, before);
+    EXPECT_TRUE(ViewPixels() == pixels);
+}
+
 TEST_F(Editing, AnUngroupedMemberKeepsItsClipWhereverItIsDragged) {
     ReadClipped();
     const auto before = MakeReport().pages;

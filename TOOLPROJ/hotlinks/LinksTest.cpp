@@ -54,6 +54,20 @@ TEST_F(Links, OfLettersComeAlongIntoAnotherDocument) {
     EXPECT_EQ(Urls(), "one|");
 }
 
+TEST_F(Links, OfAGroupGoToItsMembersWithoutOne) {
+    Play("oval 10,10 50,50\n link own\n oval 60,10 90,50\n text 100,100 Word\n select all\n menu Group\n "
+         "link all");
+    const std::string before = Urls();
+    Play("menu Ungroup");
+    EXPECT_EQ(Urls(), "own|all|all|");
+    Play("undo");
+    EXPECT_EQ(Urls(), before);
+    Play("link new\n menu Ungroup");
+    EXPECT_EQ(Urls(), "own|new|new|");
+    Play("undo\n redo");
+    EXPECT_EQ(Urls(), "own|new|new|");
+}
+
 TEST_F(Links, ThatWereTakenAwayStayInNoFile) {
     Play("text 20,20 One\n link former\n link present\n save links.orvane");
     std::ifstream file(Written("links.orvane"), std::ios::binary);

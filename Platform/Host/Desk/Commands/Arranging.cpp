@@ -4,6 +4,8 @@
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Places.h"
 #include "Platform/Host/Document/Images/Pictures.h"
+#include "Platform/Host/Document/Links/Reports.h"
+#include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
@@ -15,8 +17,6 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
-#include "Platform/Host/Ground/Tables.h"
-#include "Core/API/HostProcs.h"
 #include <algorithm>
 #include <cstdlib>
 #include <utility>
@@ -51,24 +51,22 @@ void GroupObjects(int16_t kind, const char* name) {
     });
 }
 
-void PassOnUrl(ObjectRef group, const std::vector<ObjectRef>& members);
+// Its members show as they did in it, but where they lie on each other.
 static void PassOnTransparency(const Object& group) {
     if (!group.extras) return;
     const ObjectTransparency whole = group.extras->transparency;
     std::vector<ObjectRef> members;
     ListObjects(*group.members, false, members);
-    for (const ObjectRef each : members) {
-        Object& member = *FindObject(each);
-        ObjectTransparency& own = ExtrasOf(member).transparency;
-        own.opacity = uint8_t(std::max(1, (own.opacity * whole.opacity + 127) / 255));
-        if (own.transferMode == 1) own.transferMode = whole.transferMode;
-        if (group.extras->mask == kNoObject || ExtrasOf(member).mask != kNoObject) continue;
-        const ObjectRef mask = CopyPart(group, &ObjectExtras::mask);
-        if (std::optional<Matrix> matrix = member.extras->matrix) {
-            BuiltProcs().InvertMatrix(&*matrix);
-            BuiltProcs().TransformObject(mask, &*matrix);
-        }
-        ExtrasOf(*FindObject(each)).mask = mask;
+    for (const ObjectRef reference : members) {
+        Object& member = *FindObject(reference);
+        ObjectExtras& extras = ExtrasOf(member);
+        auto& [opacity, mode] = extras.transparency;
+        opacity = uint8_t(std::max(1, (opacity * whole.opacity + 127) / 255));
+        if (mode <= 1) mode = whole.transferMode;
+        const auto back = Inverse(extras.matrix ? ToAffine(*extras.matrix) : Affine());
+        if (!back || extras.mask != kNoObject || group.extras->mask == kNoObject) continue;
+        extras.mask = CopyPart(group, &ObjectExtras::mask);
+        if (Object* const mask = FindObject(extras.mask)) ApplyTransformation(*mask, *back);
     }
 }
 
@@ -81,11 +79,10 @@ void UngroupObjects() {
             if (!FindObject(group)->members) continue;
             PassOnClip(*FindObject(group));
             PassOnTransparency(*FindObject(group));
-            std::vector<ObjectRef> members;
-            ListObjects(*FindObject(group)->members, false, members);
-            PassOnUrl(group, members);
             PassOnStandOffToMembers(*FindObject(group));
+            const size_t before = freed.size();
             while (CountMembers(group) > 0) Relocate(freed.emplace_back(GetMember(group, 0)), PlaceOf(group));
+            PassOnUrl(group, {freed.begin() + ptrdiff_t(before), freed.end()});
             DeleteObject(group);
         }
         SelectObjects(freed);
@@ -102,7 +99,6 @@ void LockObjects(bool locks) {
             SetObjectFlags(object, locks ? others | kObjectLocked : others);
         }
     });
-    SendNotification(kNotifyDocumentStateChanged, nullptr);
 }
 
 void StackObjects(bool inFront) {

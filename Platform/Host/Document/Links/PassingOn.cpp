@@ -6,6 +6,7 @@
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Followers.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Tools/Suites.h"
@@ -117,20 +118,22 @@ void PassOnBelongings(ObjectRef reference, const ObjectRef* heirs, int32_t count
     PassOnTo(Largest(pieces), reference, {links.begin(), others});
 }
 
-void PassOnUrl(ObjectRef group, const std::vector<ObjectRef>& members) {
-    const Object& object = *FindObject(group);
-    if (!object.extras) return;
-    std::vector<LinkRef> links = object.extras->links;
-    std::erase_if(links, [](LinkRef link) { return GetObjectLinkOwner(link) != kToolCodeLinks; });
-    std::vector<ObjectPair> pairs;
-    for (const ObjectRef member : members) pairs.push_back({group, member});
-    LinkMessageParams params{};
-    params.object = group;
-    params.other = kNoObject;
-    params.isReal = 1;
-    params.pairCount = int32_t(pairs.size());
-    params.pairs = pairs.data();
-    if (!links.empty()) ReportTo(links, kMsgObjectsDuplicated, params);
+static std::string UrlOf(ObjectRef object) {
+    UrlToolParams request{};
+    request.object = object;
+    CallTool(FindToolIndex(kToolCodeLinks), nullptr, kMsgCallUrlTool, &request);
+    const std::string url = request.urls ? &Block<char>(request.urls)[0] : "";
+    for (const AnyBlock block : {request.urls, request.areas, request.more}) DisposeBlock(block);
+    return url;
+}
+
+void PassOnUrl(ObjectRef group, std::vector<ObjectRef> members) {
+    const std::string url = UrlOf(group);
+    if (url.empty()) return;
+    std::erase_if(members, [](ObjectRef member) { return !UrlOf(member).empty(); });
+    SelectObjects(members);
+    AttachUrlParams request{url.c_str()};
+    CallTool(FindToolIndex(kToolCodeLinks), nullptr, kMsgAttachUrl, &request);
 }
 
 void BuildPassingOn() {

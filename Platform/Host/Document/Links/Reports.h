@@ -27,6 +27,10 @@ void MoveLinks(ObjectRef from, ObjectRef to, std::vector<LinkRef> links);
 void PassOnBelongings(ObjectRef object, const ObjectRef* heirs, int32_t count);
 void BuildPassingOn();
 
+// To where a group leads, those that have just left it lead then, unless they have links of their own. They
+// are selected afterwards.
+void PassOnUrl(ObjectRef group, std::vector<ObjectRef> members);
+
 // Each once, in the order in which they were made.
 std::vector<LinkRef> LinksAmong(std::span<const ObjectRef> objects);
 

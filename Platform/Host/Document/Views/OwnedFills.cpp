@@ -3,6 +3,7 @@
 #include "Core/API/GradientSuite.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Images/Images.h"
+#include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
@@ -134,7 +135,9 @@ void ApplyMask(const Object& object, const FixedRect& area, Fixed scaleH, Fixed 
     const PSPixelMap map{
         1, {0, 0, picture.height, picture.width}, kGrayMode, picture.width, 1, 1, opacities.data()};
     const FixedRect frame = LocalBounds(*mask);
-    const std::optional<Matrix> matrix = PlacedMatrix(object);
+    std::optional<Matrix> matrix = PlacedMatrix(object);
+    if (const std::optional<Matrix> own = PlacedMatrix(*mask))
+        matrix = matrix ? ToMatrix(Compose(ToAffine(*matrix), ToAffine(*own))) : own;
     static_cast<const GradientSuite*>(suite)->DrawGradientFill(mask->reference, &map, &map.bounds, 0, &frame,
                                                                matrix ? &*matrix : nullptr, &settings);
     suites.ReleaseSuite(GradientSuite::kName, GradientSuite::kVersion);
