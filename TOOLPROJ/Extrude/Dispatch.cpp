@@ -72,6 +72,9 @@ int32_t DispatchToolCall() try {
     case kMsgRunMenuCommand:
         OpenPaletteAsItWas(message == kMsgRunMenuCommand);
         break;
+    case kMsgUpdatePalette: // also after what leaves the selection as it is, such as locking or an undo
+        RefreshExtrudePalette(false);
+        break;
     case kMsgUpdateMenuCommand:
         host->SetMenuItemEnabled(As<MenuCommand>(params).item, host->HasActiveDocument());
         break;

@@ -123,6 +123,64 @@ TEST_F(ExtrudeTest, ShapesThatOverlapAreOneWithoutHolesAndLinesInThem) {
     }
 }
 
+TEST_F(ExtrudeTest, FromTheFrontASolidShowsWhatItsShapeShowed) {
+    const std::string combine = "select all\n menu \"Combine Paths\"", group = "select all\n menu Group",
+                      open = "polygon 100,100 100,300 300,300 300,100\n";
+    const std::string shapes[] = {
+        "polygon 200,100 264,298 95,175 305,175 136,298 200,100", // a star in one line
+        "polygon 100,100 300,300 300,100 100,300 100,100",
+        "polygon 100,100 200,200 300,300 300,100 200,200 100,300 100,100",
+        "rectangle 100,100 250,250\n oval 150,150 300,300\n" + combine,
+        "rectangle 100,100 300,300\n rectangle 240,100 300,180\n" + combine,
+        "oval 100,100 300,300\n rectangle 100,180 140,220\n polygon 100,300 200,200 300,300\n" + combine,
+        open,
+        open + "oval 310,100 330,120\n" + group,
+        "rectangle 80,80 320,320\n select none\n fill none\n polygon 100,100 200,300 300,100\n select all\n"
+        " menu \"Clip with Path\""};
+    for (const std::string& shape : shapes) {
+        Play("new\n fill #c02010\n" + shape);
+        Play("select none");
+        const auto look = [] {
+            std::vector<bool> isPaper;
+            for (int y = 80; y < 330; y += 3)
+                for (int x = 80; x < 330; x += 3) isPaper.push_back(PixelAt(x, y) == kPaper);
+            return isPaper;
+        };
+        const std::vector<bool> before = look();
+        Play("select all\n in Extrude press Apply" + std::string(kFromTheFront));
+        const std::vector<bool> after = look();
+        int changed = 0; // the front lies a little nearer, and looks larger
+        for (size_t i = 0; i < before.size(); ++i) changed += before[i] != after[i];
+        EXPECT_LT(changed, 260) << shape;
+        EXPECT_EQ(Objects().size(), 1u) << shape;
+    }
+}
+
+TEST_F(ExtrudeTest, ASolidHasAllItsWallsHoweverItsOutlineIsDrawn) {
+    const std::string combine = "\n select all\n menu \"Combine Paths\"";
+    const struct {
+        std::string crossing, plain;
+    } cases[] = {
+        {"polygon 100,100 300,300 300,100 100,300 100,100",
+         "polygon 100,100 200,200 100,300 100,100\n polygon 300,100 300,300 200,200 300,100" + combine},
+        {"rectangle 100,100 300,300\n rectangle 240,100 300,180" + combine,
+         "polygon 100,100 240,100 240,180 300,180 300,300 100,300 100,100"},
+        {"rectangle 100,100 300,200\n rectangle 160,100 220,300" + combine,
+         "rectangle 100,100 160,200\n rectangle 220,100 300,200\n rectangle 160,200 220,300" + combine}};
+    for (const auto& [crossing, plain] : cases)
+        for (const std::string angles : {"1120=25 1121=-30 1122=0", "1120=-40 1121=35 1122=0"}) {
+            std::vector<uint32_t> looks[2];
+            for (const bool isPlain : {false, true}) {
+                Play("new\n fill #c02010\n" + (isPlain ? plain : crossing) + "\n in Extrude press Apply; " +
+                     angles + "; press Apply\n key escape\n select none");
+                looks[isPlain] = ViewPixels();
+            }
+            size_t apart = 0;
+            for (size_t i = 0; i < looks[0].size(); ++i) apart += looks[0][i] != looks[1][i];
+            EXPECT_LT(apart, 100u) << crossing << angles;
+        }
+}
+
 TEST_F(ExtrudeTest, OfAClippedMemberOnlyWhatIsSeenIsSolid) {
     const std::string shapes = "new\n rectangle 100,100 300,300\n select none\n"
                                " oval 150,150 250,250\n fill none\n pen none\n",
@@ -240,8 +298,9 @@ TEST_F(ExtrudeTest, OddShapesDoNoHarm) {
 }
 
 TEST_F(ExtrudeTest, RefusalsLeaveTheObjects) {
-    std::string zigzag = "polygon";
+    std::string zigzag = "polygon 0,300";
     for (int i = 0; i < 600; ++i) zigzag += " " + std::to_string(i) + "," + std::to_string(100 + i % 2 * 50);
+    zigzag += " 600,300 0,300";
     const std::string two = "oval 0,0 90,90\n oval 20,20 70,70\n select all\n";
     const struct {
         std::string shapes;

@@ -10,9 +10,18 @@ inline bool HasObjectPoints(ObjectRef object) {
     return CountContours(object) > 0;
 }
 
-// Of an object with one contour, and with any number of them.
+// A profile that is turned about an axis.
 Status ObjToPolyPoints(ObjectRef object, Contour& points);
-Status CompositeToPolyPoints(ObjectRef object, Contours& contours);
+
+// A shape that gets depth. What is filled is closed by straight lines.
+bool IsFilled(ObjectRef object);
+Status CompositeToPolyPoints(ObjectRef object, Contours& contours, bool isFilled);
+inline Status CompositeToPolyPoints(ObjectRef object, Contours& contours) {
+    return CompositeToPolyPoints(object, contours, IsFilled(object));
+}
+
+// An open one, of which no fill shows.
+bool IsMereLine(ObjectRef object);
 
 // The first contour as it is, perhaps open; empty for an object without one.
 Contour ProfileOf(ObjectRef object);

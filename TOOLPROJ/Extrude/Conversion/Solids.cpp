@@ -50,8 +50,8 @@ void CapturePlacedLetters(ObjectRef text, Parts& parts) {
 }
 
 Status CapturePath(ObjectRef object, Parts& parts) {
-    if (Contour line = ProfileOf(object); CountContours(object) == 1 && IsOpen(line) && (line.size() < 3 || !host->GetObjectFill(object))) {
-        parts.lines.push_back(std::move(line));
+    if (IsMereLine(object)) {
+        parts.lines.push_back(ProfileOf(object));
         return kNoError;
     }
     Contours shape;
@@ -100,7 +100,7 @@ Status CaptureUnclipped(ObjectRef object, Parts& parts) {
 // The clip of an object lies in its coordinates.
 Status CutToClip(ObjectRef object, ObjectRef clip, Parts& parts) {
     Contours hole;
-    if (const Status status = CompositeToPolyPoints(clip, hole)) return status;
+    if (const Status status = CompositeToPolyPoints(clip, hole, true)) return status;
     if (Matrix matrix; host->GetObjectMatrix(object, &matrix))
         for (Contour& contour : hole) host->TransformPoints(contour.data(), int32_t(contour.size()), &matrix);
     ShapeClips clips;

@@ -27,6 +27,15 @@ Contour ContourOf(const Path& path) {
     return contour;
 }
 
+Contours ClosedContoursOf(const Paths& paths) {
+    Contours contours;
+    for (const Path& path : paths) {
+        contours.push_back(ContourOf(path));
+        contours.back().push_back(contours.back().front());
+    }
+    return contours;
+}
+
 Paths Combine(ClipperLib::ClipType type, const Paths& first, const Paths& second) {
     Clipper clipper;
     clipper.AddPaths(first, ClipperLib::ptSubject, true);
@@ -117,25 +126,16 @@ double LengthOf(const Contour& line) {
 }
 } // namespace
 
-Contours WithoutCrossings(Contours shape) {
-    Paths paths;
-    size_t points = 0, left = 0;
-    for (const Contour& contour : shape) paths.push_back(PathOf(contour)), points += contour.size() - 1;
+Contours WithoutCrossings(const Contours& shape) {
     constexpr double kMostCrossings = 20'000; // a solid has far fewer points than would come of them
+    Paths paths;
+    for (const Contour& contour : shape) paths.push_back(PathOf(contour));
     if (polygons::CrossingsOf(paths, kMostCrossings) > kMostCrossings) return shape;
-    Clipper clipper;
-    clipper.PreserveCollinear(true);
+    Clipper clipper(ClipperLib::ioStrictlySimple | ClipperLib::ioPreserveCollinear);
     clipper.AddPaths(paths, ClipperLib::ptSubject, true);
     Paths result;
-    clipper.Execute(ClipperLib::ctUnion, result, ClipperLib::pftEvenOdd, ClipperLib::pftEvenOdd);
-    for (const Path& path : result) left += path.size();
-    if (result.empty() || (result.size() == paths.size() && left == points)) return shape;
-    shape.clear();
-    for (const Path& path : result) {
-        shape.push_back(ContourOf(path));
-        shape.back().push_back(shape.back().front());
-    }
-    return shape;
+    clipper.Execute(ClipperLib::ctUnion, result, ClipperLib::pftEvenOdd);
+    return ClosedContoursOf(result);
 }
 
 std::vector<Contours> United(std::vector<Contours> shapes) {
@@ -161,10 +161,7 @@ std::vector<Contours> United(std::vector<Contours> shapes) {
         }
         Paths together;
         for (const size_t shape : heap) std::ranges::copy(areas[shape].paths, std::back_inserter(together));
-        for (const Path& path : Combine(ClipperLib::ctUnion, together, {})) {
-            whole.push_back(ContourOf(path));
-            whole.back().push_back(whole.back().front());
-        }
+        whole = ClosedContoursOf(Combine(ClipperLib::ctUnion, together, {}));
     }
     return united;
 }

@@ -5,7 +5,10 @@
 #include "TOOLPROJ/Extrude/Geometry/Outlines.h"
 
 namespace extrude {
-Contours WithoutCrossings(Contours shape);
+// The edges of what closed contours cover, where they don't cross or touch each other or themselves any more.
+// Holes run the other way. What is tangled all over stays as it is.
+Contours WithoutCrossings(const Contours& shape);
+
 // Those that overlap become one; the others stay as they are.
 std::vector<Contours> United(std::vector<Contours> shapes);
 

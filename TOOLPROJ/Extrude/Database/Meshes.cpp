@@ -23,22 +23,26 @@ void CExtrudedObjectDB::SetupPolySurfaceInfo() {
                contourLengths.empty()); // contours must keep the order of their lengths
 }
 
-void CSurfaceRevObjectDB::SetupObjVertices(const ExtrudePath& path) {
-    RevolutionParameters& turn = record.revolution;
+static RevolutionParameters Limited(RevolutionParameters turn) {
     turn.steps = std::clamp<int32_t>(int16_t(turn.steps), kFewestSteps, kMostSteps);
     if (turn.isFullCircle) {
         turn.startAngle = 0;
         turn.endAngle = kFullTurn;
     }
+    return turn;
+}
+
+// The profile at each step of its way round the axis.
+static std::vector<Vec3> RingsOf(std::span<const Vec3> profile, const RevolutionParameters& turn) {
     const int outwards = turn.axis == kVerticalAxis ? 0 : 1;
-    const Box3D box = Bounds3D(path.points);
+    const Box3D box = Bounds3D(profile);
     const double shift = std::abs(turn.axisDistance) * (box.most - box.least)[outwards] / 2;
     const double step = (turn.endAngle - turn.startAngle) / turn.steps;
     std::vector<Vec3> rings;
     double angle = turn.startAngle;
     for (int32_t ring = 0; ring < turn.steps + !turn.isFullCircle; ++ring) {
         const double cosine = std::cos(Radians(angle)), sine = std::sin(Radians(angle));
-        for (Vec3 point : path.points) {
+        for (Vec3 point : profile) {
             const double radius = point[outwards] + shift;
             point[outwards] = cosine * radius;
             point.z = sine * radius;
@@ -46,6 +50,24 @@ void CSurfaceRevObjectDB::SetupObjVertices(const ExtrudePath& path) {
         }
         angle += step;
     }
+    return rings;
+}
+
+Box3D PartOfTurn(const RevolutionParameters& revolution) {
+    if (revolution.isFullCircle) return {{-1, -1, -1}, {1, 1, 1}};
+    constexpr Vec3 kProfile[] = {{-1, -1, 0}, {1, 1, 0}};
+    Box3D part = Bounds3D(RingsOf(kProfile, Limited(revolution)));
+    const double reach = 1 + std::abs(revolution.axisDistance);
+    for (const int axis : {revolution.axis == kVerticalAxis ? 0 : 1, 2}) {
+        part.least[axis] /= reach;
+        part.most[axis] /= reach;
+    }
+    return part;
+}
+
+void CSurfaceRevObjectDB::SetupObjVertices(const ExtrudePath& path) {
+    record.revolution = Limited(record.revolution);
+    std::vector<Vec3> rings = RingsOf(path.points, record.revolution);
     NormalizeToBounds3D(rings);
     for (const Vec3& point : rings) vertices.push_back({point, {}});
 }

@@ -1,6 +1,7 @@
 // The faces of one path of a solid, for one drawing of it.
 #pragma once
 
+#include "TOOLPROJ/Extrude/Geometry/Bounds.h"
 #include "TOOLPROJ/Extrude/Record/Record.h"
 
 #include <memory>
@@ -105,6 +106,9 @@ protected:
     void SetupObjVertices(const ExtrudePath& path) override;
     void SetupPolySurfaceInfo() override;
 };
+
+// What a sweep fills of the box around a whole turn, which reaches from -1 to 1.
+Box3D PartOfTurn(const RevolutionParameters& revolution);
 
 // The profile itself.
 class CPolyLine3DDB : public CObjectDB {

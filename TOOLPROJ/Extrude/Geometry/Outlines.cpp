@@ -42,6 +42,10 @@ bool IsOpen(const Contour& points) {
     return !points.empty() && !IsSame(points.front(), points.back());
 }
 
+bool HasTooManyPoints(const Contour& points) {
+    return points.size() > kMostPoints;
+}
+
 void RemoveDuplicatePoints(Contour& points) {
     points.erase(std::unique(points.begin(), points.end(), IsSame), points.end());
 }
@@ -84,7 +88,7 @@ Status CloseContour(Contour& points) {
         return kNoError;
     }
     RemoveDuplicatePoints(points);
-    if (points.size() > kMostPoints) return kTooManyPoints;
+    if (HasTooManyPoints(points)) return kTooManyPoints;
     if (points.size() == 2) {
         const ZVFixedPoint from = points[0], to = points[1];
         const int64_t down = (int64_t(to.v) - from.v) / 3, right = (int64_t(to.h) - from.h) / 3;

@@ -14,6 +14,7 @@ constexpr Status kTooManyPoints = -2;
 constexpr Status kTooManyContours = -3;
 
 bool IsOpen(const Contour& points);
+bool HasTooManyPoints(const Contour& points);
 // Of neighbours that are equal the first stays.
 void RemoveDuplicatePoints(Contour& points);
 void ReversePoints(Contour& points);

@@ -45,7 +45,9 @@ ExtrudeParameters ReadParameters(ObjectRef object) {
 void WriteParameters(ObjectRef object, const ExtrudeParameters& parameters) {
     ExtrudedObjectRecord* header = RecordOf(object);
     if (!header) return;
+    const Vec3 size = header->view.size;
     WriteParameters(parameters, *header, RevolutionOf(object));
+    if (!(header->view.size == size)) FitFrameToSolid(object);
     const ColorSpec color = ReadParameters(*header, nullptr).objectColor;
     host->SetObjectFill(object, kFillColor, &color, sizeof color, "Unknown");
 }

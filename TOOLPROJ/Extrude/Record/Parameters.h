@@ -24,8 +24,11 @@ struct ExtrudeParameters {
 };
 static_assert(sizeof(ExtrudeParameters) == 368 && offsetof(ExtrudeParameters, material) == 184);
 
-// The revolution is that of the first path, null for a solid that isn't one. Writing leaves size and
-// rotation.
+// Makes a solid as large as what it fills of its turn, which stays in place.
+void FitToSweep(CViewTransforms& view, const RevolutionParameters& before, const RevolutionParameters& after);
+
+// The revolution is that of the first path, null for a solid that isn't one. Writing leaves the rotation, and
+// the size unless the sweep changes.
 ExtrudeParameters ReadParameters(const ExtrudedObjectRecord& header, const RevolutionParameters* revolution);
 void WriteParameters(const ExtrudeParameters& parameters, ExtrudedObjectRecord& header,
                      RevolutionParameters* revolution);

@@ -166,6 +166,53 @@ TEST_F(SessionTest, ATurnedSolidStandsOnTheAxisThatWasDragged) {
     EXPECT_NEAR(Extruded().header.view.centre.y, 150, 0.01);
 }
 
+TEST_F(SessionTest, ABendIsAsLargeAsItsPartOfTheTurn) {
+    const struct {
+        int angle;
+        Vec3 size;
+    } cases[] = {{90, {100, 60, 100}}, {180, {200, 60, 100}}, {270, {200, 60, 200}}, {90, {100, 60, 100}}};
+    Play("new\n oval 60,60 120,120\n in Extrude Style=Sweep Angle=90 \"# of Steps\"=40; press Apply\n"
+         " drag 120,90 160,90\n key return");
+    const ScreenPoint first = Extruded().header.view.centre;
+    for (const auto& [angle, size] : cases) {
+        Play("in Extrude Angle=" + std::to_string(angle) + "; press Apply");
+        const Vec3 apart = Extruded().header.view.size - size;
+        EXPECT_LT(Dot3(apart, apart), 4) << angle;
+    }
+    EXPECT_NEAR(Extruded().header.view.centre.x, first.x, 2);
+}
+
+TEST_F(SessionTest, ATurnedSolidThatWaitsForItsAxisLeavesNothingElsewhere) {
+    for (const std::string way : {"page new", "document new", "layer hide"}) {
+        Play("new\n rectangle 60,60 120,140\n in Extrude Style=Circular; press Apply\n" + way +
+             "\n select none");
+        const std::vector<uint32_t> empty = ViewPixels();
+        EXPECT_EQ(PixelAt(100, 100), 0xffffffu) << way;
+        Play("drag 100,100 160,140\n select none");
+        EXPECT_TRUE(ViewPixels() == empty) << way;
+    }
+}
+
+TEST_F(SessionTest, SavingKeepsWhatCanBeRedone) {
+    Play("in Extrude press Apply");
+    const std::vector<uint8_t> before = BytesOf(Objects()[0]);
+    Play("drag 300,250 340,290\n key escape\n select none");
+    const std::vector<uint32_t> turned = ViewPixels();
+    Play("undo\n undo\n save kept.orvane\n redo\n select none");
+    EXPECT_TRUE(ViewPixels() == turned);
+    Play("undo\n undo\n undo");
+    EXPECT_FALSE(IsExtruded(Objects()[0]));
+    Play("redo\n redo\n redo\n select none");
+    EXPECT_TRUE(ViewPixels() == turned);
+}
+
+TEST_F(SessionTest, ALockedSolidStaysAsItIs) {
+    Play("in Extrude press Apply\n key escape\n menu Lock");
+    for (const char* acts : {"press 500", "press Apply"})
+        EXPECT_NE(FailureOf("in Extrude " + std::string(acts)), "") << acts;
+    Play("menu Unlock\n in Extrude press 500; press Apply\n key escape");
+}
+
 TEST_F(SessionTest, AStraightLineBecomesATube) {
     for (const std::string way : {"", "drag 150,150 180,150"}) {
         Play("new\n line 100,100 100,200\n in Extrude Style=Circular; press Apply\n" + way +

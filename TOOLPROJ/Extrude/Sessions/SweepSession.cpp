@@ -12,8 +12,6 @@
 #include "TOOLPROJ/Extrude/Sessions/SweepAxis.h"
 #include "TOOLPROJ/Extrude/Sessions/Undo.h"
 
-#include <algorithm>
-#include <cmath>
 namespace extrude {
 namespace {
 constexpr int32_t kAxisCursor = 270;
@@ -92,27 +90,9 @@ Status MakeSolid(SweepSessionData session, OwnedObject& made) {
     Solid solid = BuildRecordFromPoints(outline, session.revolution);
     solid.header.view.orientation = session.orientation;
     solid.header.view.size = session.axis.SolidSize();
-    Area whole = session.axis.Whole();
-    if (!session.revolution.isFullCircle) {
-        const double f = std::abs(session.axis.Distance()), near = (f - 1) / (f + 1);
-        double least = 1, most = -1, back = 1, front = -1;
-        for (int i = 0; i <= 360; ++i)
-            for (const double r : {near, 1.0}) {
-                const double a = session.revolution.endAngle * i / 360 * 3.14159265358979 / 180;
-                least = std::min(least, r * std::cos(a)), most = std::max(most, r * std::cos(a));
-                back = std::min(back, r * std::sin(a)), front = std::max(front, r * std::sin(a));
-            }
-        Vec3& size = solid.header.view.size;
-        (session.axis.isVertical ? size.x : size.y) *= (most - least) / 2;
-        size.z *= (front - back) / 2;
-        double& from = session.axis.isVertical ? whole.left : whole.top;
-        double& to = session.axis.isVertical ? whole.right : whole.bottom;
-        const double middle = (from + to) / 2, reach = (to - from) / 2;
-        from = middle + reach * least;
-        to = middle + reach * most;
-    }
-    const FixedRect frame = DoublesToFixedRect(whole);
+    const FixedRect frame = DoublesToFixedRect(session.axis.Whole());
     ResetView(solid.header.view, &frame);
+    FitToSweep(solid.header.view, {}, session.revolution);
     if (const Status status = CreateExtrudedObject(solid, session.source, made)) return status;
     ExtrudeParameters parameters = moduleState.parameters;
     parameters.style = session.revolution.isFullCircle ? kCircular : kSweep;
