@@ -4,6 +4,7 @@
 #include "TOOLPROJ/brushwork/Brushes/BrushTip.h"
 #include "TOOLPROJ/brushwork/Frame/Options.h"
 #include "TOOLPROJ/brushwork/Frame/Pixels.h"
+#include "TOOLPROJ/kits/tools/NumberFields.h"
 
 #include <cmath>
 #include <string>
@@ -87,8 +88,18 @@ void EnableSpacing(HWND dialog, const BrushOptionsState& state) {
     if (state.IsComputed()) SetItemEnabled(dialog, kSpacingSlider, state.spacingOn);
 }
 
+std::span<const Value> ValuesOf(const BrushOptionsState& state) {
+    return std::span(kValues).first(state.IsComputed() ? std::size(kValues) : 1);
+}
+
+bool HasNumbers(HWND dialog, const BrushOptionsState& state) {
+    std::vector<int32_t> fields;
+    for (const Value& value : ValuesOf(state)) fields.push_back(value.field);
+    return ValidateNumbers(dialog, fields);
+}
+
 void SetUpBrushOptionsItems(HWND dialog, const BrushOptionsState& state) {
-    for (const Value& value : std::span(kValues).first(state.IsComputed() ? std::size(kValues) : 1)) {
+    for (const Value& value : ValuesOf(state)) {
         AddWholeNumberItem(dialog, value.field, value.minimum, value.maximum, state.brush.*value.member);
         if (!value.slider || !state.IsComputed()) continue;
         host->AddSliderItem(dialog, value.slider, value.ToSlider(value.minimum), 1);
@@ -141,7 +152,8 @@ uint8_t BrushOptionsDialogProc(HWND dialog, int32_t item, uint32_t message, void
         TakeValue(dialog, item, state);
         return 1;
     case kMsgDialogItemHit:
-        if (item == kOKItem || item == kCancelItem) return 0;
+        if (item == kCancelItem) return 0;
+        if (item == kOKItem) return !HasNumbers(dialog, state); // the host ends the dialog
         TakeHit(dialog, item, state);
         return 1;
     case kMsgDialogDrawItem:

@@ -106,6 +106,14 @@ TEST_F(Brushes, EntriesOfTheirPaletteThatAreDimmedCannotBeChosen) {
     Play("in Brushes Mode=Normal\n" + Command("Delete Brush") + "tool Marker\nin Brushes Mode=Darken");
 }
 
+TEST_F(Brushes, DialogsRefuseNumbersThatWereEmptied) {
+    Play("tool Marquee\ndrag 20,20 90,90\ntool Lasso");
+    for (const std::string& asked :
+         {"112=\"\"; press OK\n" + Command("New Brush..."), std::string("100=\"\"; press OK\noptions"),
+          std::string("10=\"\"; press OK\nmenu Expand...")})
+        EXPECT_EQ(FailureOf("answer " + asked).find("The value must be between"), 0u) << asked;
+}
+
 TEST_F(Brushes, TheirOutlineFollowsThePointerAndLeavesNoTrace) {
     const std::vector<uint32_t> plain = ViewPixels();
     Play("answer 112=60\n" + Command("New Brush...") +

@@ -1,6 +1,7 @@
 #include "TOOLPROJ/brushwork/Frame/Options.h"
 
 #include "TOOLPROJ/brushwork/Module.h"
+#include "TOOLPROJ/kits/tools/NumberFields.h"
 #include "TOOLPROJ/kits/tools/StoredSettings.h"
 
 #include <algorithm>
@@ -17,6 +18,10 @@ int32_t Load(const uint8_t* record, const OptionField& field) {
 
 bool IsSwitch(const OptionField& field) {
     return field.minimum == 0 && field.maximum == 1;
+}
+
+bool IsNumber(const OptionField& field) {
+    return field.item && !field.firstChoice && !IsSwitch(field);
 }
 
 bool NeedsPen(const OptionField& field) {
@@ -62,6 +67,13 @@ void TakeItems(HWND dialog, EditedOptions& edited) {
     }
     edited.options.fadeSwitch = edited.options.fadeSteps != 0;
 }
+
+bool HasNumbers(HWND dialog, const OptionsRecord& record) {
+    std::vector<int32_t> numbers;
+    for (const OptionField& field : record.fields)
+        if (IsNumber(field)) numbers.push_back(field.item);
+    return ValidateNumbers(dialog, numbers);
+}
 } // namespace
 
 PaintToolOptions ReadToolSettings(int32_t id, const OptionsRecord& record) {
@@ -93,7 +105,7 @@ uint8_t OptionsDialogProc(HWND dialog, int32_t item, uint32_t message, void*) {
             if (field.item) AddItem(dialog, field, edited.options.*field.option);
     } else if (message == kMsgDialogItemHit && item != kCancelItem) {
         TakeItems(dialog, edited);
-        if (item == kOKItem) return 0; // the host checks the numbers and ends the dialog
+        if (item == kOKItem) return !HasNumbers(dialog, edited.record); // the host ends the dialog
     } else {
         return 0;
     }

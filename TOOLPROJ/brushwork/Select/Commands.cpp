@@ -4,6 +4,7 @@
 #include "TOOLPROJ/brushwork/Frame/Options.h"
 #include "TOOLPROJ/brushwork/Select/MaskPasses.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/tools/NumberFields.h"
 
 namespace {
 constexpr int32_t kBorderCommand = 111, kContractCommand = 114, kGrowCommand = 115, kSimilarCommand = 116;
@@ -32,10 +33,10 @@ uint8_t ModifyDialogProc(HWND dialog, int32_t item, uint32_t message, void*) {
     constexpr int32_t kRadiusItem = 10;
     RadiusChoice& choice = *static_cast<RadiusChoice*>(host->GetDialogUserData(dialog));
     if (message == kMsgDialogInit) AddWholeNumberItem(dialog, kRadiusItem, 1, choice.maximum, choice.radius);
-    if (message == kMsgDialogItemHit && item == kOKItem)
-        choice.radius =
-            int32_t(std::clamp<double>(host->GetDialogItemValue(dialog, kRadiusItem), 1, choice.maximum));
-    return message == kMsgDialogInit;
+    if (message != kMsgDialogItemHit || item != kOKItem) return message == kMsgDialogInit;
+    choice.radius =
+        int32_t(std::clamp<double>(host->GetDialogItemValue(dialog, kRadiusItem), 1, choice.maximum));
+    return !ValidateNumbers(dialog, {{kRadiusItem}}); // the host ends the dialog
 }
 
 // Beyond the image nothing is selected.

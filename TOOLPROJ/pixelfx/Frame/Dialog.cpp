@@ -1,6 +1,7 @@
 #include "TOOLPROJ/pixelfx/Frame/Dialog.h"
 
 #include "Platform/Windows/User.h"
+#include "TOOLPROJ/kits/tools/NumberFields.h"
 #include "TOOLPROJ/pixelfx/Frame/Filter.h"
 
 #include <cmath>
@@ -100,23 +101,6 @@ void EndChange(FilterDialog& dialog) {
     Restart(dialog);
 }
 
-static bool IsEmpty(HWND dialog, int32_t field) {
-    char text[2] = {};
-    host->GetDialogItemText(dialog, field, text, sizeof text);
-    return !*text;
-}
-
-bool ValidateNumbers(HWND dialog, std::span<const int32_t> needed) {
-    for (const int32_t field : needed) {
-        if (!IsEmpty(dialog, field)) continue;
-        host->SetDialogItemText(dialog, field, "-"); // which the host refuses, unless nobody can get at it
-        const bool isTaken = host->ValidateDialogEntries(dialog);
-        host->SetDialogItemText(dialog, field, "");
-        if (!isTaken) return false;
-    }
-    return host->ValidateDialogEntries(dialog);
-}
-
 bool ValidateNumbers(const FilterDialog& dialog) {
     std::vector<int32_t> needed;
     for (const FilterParameter& parameter : ParametersOf(dialog))
@@ -129,7 +113,7 @@ static bool TakeNumber(FilterDialog& dialog, int32_t item) {
     const FilterParameter* parameter = FindParameter(dialog, item);
     if (!parameter || (item != parameter->number && item != parameter->slider)) return false;
     // Who empties a field is about to type another number.
-    if (item == parameter->number && !parameter->mayBeEmpty && IsEmpty(dialog.window, item)) return true;
+    if (item == parameter->number && !parameter->mayBeEmpty && IsFieldEmpty(dialog.window, item)) return true;
     BeginChange(dialog);
     void* settings = dialog.record.parameters;
     const double shown = host->GetDialogItemValue(dialog.window, item);

@@ -40,9 +40,7 @@ Status RunFilterDialog(const Filter& filter, FilterRecord& record);
 void BeginChange(FilterDialog& dialog);
 void EndChange(FilterDialog& dialog);
 
-// Whether a dialog's numbers can be taken; otherwise the user is told why. The host lets empty fields pass:
-// here those of `needed` have to be filled in.
-bool ValidateNumbers(HWND dialog, std::span<const int32_t> needed);
+// Whether the numbers can be taken, also those that were emptied; otherwise the user is told why.
 bool ValidateNumbers(const FilterDialog& dialog);
 
 // Follows the mouse from where it was pressed in an item until it is released. `change` gets each new point,

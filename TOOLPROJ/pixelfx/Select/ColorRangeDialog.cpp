@@ -1,5 +1,6 @@
 #include "Core/API/Input.h"
 #include "Platform/Windows/Gdi.h"
+#include "TOOLPROJ/kits/tools/NumberFields.h"
 #include "TOOLPROJ/pixelfx/Frame/PopUps.h"
 #include "TOOLPROJ/pixelfx/Frame/SettingsFile.h"
 #include "TOOLPROJ/pixelfx/Select/ColorRangeRun.h"

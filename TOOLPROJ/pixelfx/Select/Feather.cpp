@@ -1,6 +1,6 @@
 #include "Core/API/PixelOps.h"
+#include "TOOLPROJ/kits/tools/NumberFields.h"
 #include "TOOLPROJ/pixelfx/Commands.h"
-#include "TOOLPROJ/pixelfx/Frame/Dialog.h"
 #include "TOOLPROJ/pixelfx/Select/SelectionChange.h"
 
 #include <algorithm>
