@@ -44,3 +44,17 @@ bool Surface::SavePng(const char* path) const {
     png_write_end(writer.png, writer.info);
     return bool(file.flush());
 }
+
+std::shared_ptr<Surface> Surface::ReadPng(const char* path, int width, int height) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    const std::unique_ptr<png_image, decltype(&png_image_free)> reading(&image, png_image_free);
+    if (!png_image_begin_read_from_file(&image, path) || image.width != png_uint_32(width) ||
+        image.height != png_uint_32(height))
+        return nullptr;
+    image.format = PNG_FORMAT_BGRA;
+    const auto surface = std::make_shared<Surface>(width, height);
+    if (!png_image_finish_read(&image, nullptr, surface->Row(0), 0, nullptr)) return nullptr;
+    for (uint32_t& pixel : surface->pixels) pixel = MixPixels(0, pixel | 0xFF000000, pixel >> 24);
+    return surface;
+}

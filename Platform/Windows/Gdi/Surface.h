@@ -28,6 +28,9 @@ public:
 
     bool SavePng(const char* path) const;
 
+    // With its opacity. Null when the file isn't a picture of this size.
+    static std::shared_ptr<Surface> ReadPng(const char* path, int width, int height);
+
 private:
     int width, height;
     std::vector<uint32_t> pixels;
