@@ -1,4 +1,5 @@
 #include "Platform/Windows/Gdi/Testing/Canvas.h"
+#include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
 #include <vector>
@@ -66,6 +67,22 @@ TEST(Bitmaps, OperationsCombineByTheirFormulas) {
         EXPECT_EQ(target.surface->Row(0)[0] & 0xFFFFFF, test.formula(pattern, 0x0F12C4, 0x5A71E8) & 0xFFFFFF)
             << std::hex << test.code;
     }
+}
+
+// As a sprite is drawn: its mask is black where the picture goes, and the picture black beside it.
+TEST(Bitmaps, WhatAnOperationLeavesAsItIsStaysClear) {
+    Canvas mask(2, 1), sprite(2, 1), target(2, 1);
+    SetPixel(mask.dc, 1, 0, 0);
+    SetPixel(sprite.dc, 0, 0, 0);
+    SetPixel(sprite.dc, 1, 0, RGB(10, 20, 30));
+    std::fill_n(target.surface->Row(0), 2, Surface::kClear);
+    BitBlt(target.dc, 0, 0, 2, 1, mask.dc, 0, 0, SRCAND);
+    BitBlt(target.dc, 0, 0, 2, 1, sprite.dc, 0, 0, SRCPAINT);
+    EXPECT_EQ(target.surface->Row(0)[0], Surface::kClear);
+    EXPECT_EQ(target.surface->Row(0)[1], 0xFF0A141Eu);
+    for (int i = 0; i < 2; i++) BitBlt(target.dc, 0, 0, 2, 1, target.dc, 0, 0, DSTINVERT);
+    EXPECT_EQ(target.surface->Row(0)[0], Surface::kClear) << "inverted twice";
+    EXPECT_EQ(target.surface->Row(0)[1], 0xFF0A141Eu);
 }
 
 TEST(Bitmaps, MonochromeOnesTakeTheColoursOfWhereTheyGo) {
