@@ -76,8 +76,9 @@ public:
     virtual void DrawText(std::string_view, const TextState&, const LineState&, bool /*embedType1*/) {}
     virtual bool DrawImage(DrawPrimitive&) { return true; }
 
-    // For the document, while it saves a page: how much of it is done, from 0 to 1.
-    void ShowSavedPart(double part) { SetExportProgress(int32_t(progress + pageShare * part)); }
+    // How much of a page is drawn, and then saved by the document, from 0 to 1.
+    void ShowDrawnPart(double part) { ShowPart(part / 2); }
+    void ShowSavedPart(double part) { ShowPart((1 + part) / 2); }
 
 protected:
     bool RegisterExport(FileFormatRecord& record) override;
@@ -108,6 +109,7 @@ protected:
 private:
     bool WriteDocument(ExportFileParams& request);
     bool WritePages(ExportFileParams& request);
+    void ShowPart(double part) { SetExportProgress(int32_t(progress + pageShare * part)); }
 
     // In percent of the progress display: where the page begins, and how much it gets.
     float progress = 0, pageShare = 0;

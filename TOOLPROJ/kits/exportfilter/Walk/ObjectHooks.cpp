@@ -2,6 +2,8 @@
 #include "TOOLPROJ/kits/exportfilter/Images/DrawPrimitive.h"
 #include "TOOLPROJ/kits/exportfilter/Walk/WalkState.h"
 
+#include <algorithm>
+
 namespace {
 LayerInfoRecord DescribeLayer(PageRef page, LayerRef layer) {
     const PageSuite& pages = *hostGlobals->hostServices->pages;
@@ -58,11 +60,21 @@ int32_t LineItemHook(int16_t length, const char* text, const TextRunLayout* run,
     return walk.hookTable.Saved(LineItemHook)(length, text, run, line, asText);
 }
 
+// Large things that are transparent take the longest by far, and come in many parts.
+void ShowProgress(const DrawPrimitive& image) {
+    const FixedRect page = GetPageBox(false);
+    const double scale = walk.pageScale / kFixedOne,
+                 pixels = double(page.bottom - page.top) * scale * (double(page.right - page.left) * scale);
+    walk.pictured += double(image.width) * image.height;
+    walk.filter->ShowDrawnPart(std::min(walk.pictured / std::max(pixels, 1.0), 1.0));
+}
+
 int32_t ImageHook(const PSPixelMap* image, const PixelRect*, int32_t top, int32_t left,
                   const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
     DrawPrimitive primitive;
     primitive.FillDrawPrimitive(*image, left, top, mode, colorTable, mask);
     if (primitive.width < 1 || primitive.height < 1) return 0;
+    ShowProgress(primitive);
     return walk.filter->DrawImage(primitive) ? 0 : 1;
 }
 

@@ -134,7 +134,7 @@ bool ExportPage() {
     const FixedRect box = GetPageBox(true);
     const double scale = ViewPixelsForPoint() / walk.pageScale;
     walk.isInClipGroup = walk.closesPath = false;
-    walk.leading = 0;
+    walk.leading = walk.pictured = 0;
     walk.characterSpacing = walk.wordSpacing = 0;
 
     filter.SetTransform(scale, 0, 0, -scale, 0, double(box.bottom - box.top) / kFixedOne);

@@ -13,6 +13,7 @@ struct WalkState {
     double pageScale = 1; // pixels for a point
     HookTable hookTable;
     bool isCanceled = false;
+    double pictured = 0; // pixels of this page that came as images
 
     // What one hook leaves for another.
     bool isInClipGroup = false;
