@@ -1,4 +1,5 @@
 #include "Platform/Host/Document/Views/ClipPaths.h"
+#include "Platform/Host/Document/Views/DrawnPixels.h"
 
 #include "Platform/Host/Document/Images/Channel.h"
 #include "Platform/Host/Document/Objects/Affine.h"

@@ -94,19 +94,12 @@ bool IsTransparent(const PaintContents& contents) {
     return contents.mask || MaskChannelOf(contents.image);
 }
 
-bool Covers(const Object& object, const FixedRect& area) {
-    constexpr Fixed kTolerance = kFixedOne / 100;
-    const FixedRect bounds = PlacedBounds(object);
-    return bounds.left <= area.left + kTolerance && bounds.top <= area.top + kTolerance &&
-           bounds.right >= area.right - kTolerance && bounds.bottom >= area.bottom - kTolerance;
-}
-
 bool Fills(const Object& object, const FixedRect& area) {
     constexpr Fixed kTolerance = kFixedOne / 100;
     const FixedRect bounds = PlacedBounds(object);
-    return Covers(object, area) && bounds.right <= area.right + kTolerance &&
-           bounds.bottom <= area.bottom + kTolerance && bounds.left >= area.left - kTolerance &&
-           bounds.top >= area.top - kTolerance;
+    const auto is = [](Fixed side, Fixed other) { return std::abs(side - other) <= kTolerance; };
+    return is(bounds.top, area.top) && is(bounds.left, area.left) && is(bounds.bottom, area.bottom) &&
+           is(bounds.right, area.right);
 }
 
 // One pixel of the picture for each that an image of it gets.
@@ -273,11 +266,7 @@ void TellLimits(const std::vector<const Object*>& objects, const FixedRect& area
 Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bool hasPaper, ImageMode mode,
             double dots, ImageRef* result) {
     constexpr int32_t kStripRows = 3 * kTileSide;
-    const bool isOpaque =
-        hasPaper || !HasMatte(mode) || std::ranges::any_of(objects, [&](const Object* object) {
-            return IsPlainPicture(*object) && !IsClipped(*object) &&
-                   !IsTransparent(*PaintContentsOf(object->reference)) && Covers(*object, area);
-        });
+    const bool isOpaque = hasPaper || !HasMatte(mode);
     const SIZE size = PictureSize(area, dots / 72);
     const PictureScale scale = ScaleToFill(area, dots / 72);
     TellLimits(objects, area, dots, size);

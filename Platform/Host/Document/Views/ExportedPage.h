@@ -19,6 +19,11 @@ struct SoftPart {
     PixelRect place;
 };
 
+struct WholeImage {
+    PixelRect place;
+    bool letsMuchThrough, isShadow;
+};
+
 struct ExportedPage {
     PixelRect area{};
     double scale = 1;
@@ -32,6 +37,7 @@ struct ExportedPage {
     size_t partsInPicture = 0;
     std::unordered_map<int32_t, size_t> ends{}; // by part: how many of them there are up to it
     bool showsPageBelow = false, isShadow = false, isOfInks = false; // the image that the exporter gets
+    std::optional<WholeImage> whole{};                               // of which the exporter gets parts now
     std::unordered_map<int32_t, std::vector<Pieces>> pictures{}; // of light, by the part that is transparent
     std::unordered_set<int32_t> photosOfLight{};                 // that have inks, but are written without
     std::optional<std::vector<SoftPart>> softOverLight{};        // all of them, once somebody asks

@@ -21,7 +21,10 @@ namespace {
 int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_t top, int32_t left,
                         const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
     ExportedPage& exported = State<ExportedPage>();
-    if (!mask && mode <= 1) return exported.drawImage(image, bounds, top, left, colorTable, nullptr, mode);
+    const std::optional<WholeImage>& whole = exported.whole;
+    const bool isPartOfMore = whole && whole->letsMuchThrough;
+    if (!mask && mode <= 1 && !isPartOfMore)
+        return exported.drawImage(image, bounds, top, left, colorTable, nullptr, mode);
     const int32_t height = image->bounds.bottom - image->bounds.top,
                   width = image->bounds.right - image->bounds.left;
     const Coverage covered = mask ? Coverage(*mask, height, width) : Coverage({0, 0, height, width});
@@ -30,7 +33,7 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
     const PixelRect place{top + part.top, left + part.left, top + part.bottom, left + part.right};
 
     // Often only a margin is transparent, where the image doesn't end on whole pixels.
-    if (covered.isSolid && mode <= 1 && image->imageMode != kBitmapMode) {
+    if (covered.isSolid && !isPartOfMore && mode <= 1 && image->imageMode != kBitmapMode) {
         PSPixelMap cut = *image;
         cut.bounds = {0, 0, part.bottom - part.top, part.right - part.left};
         cut.baseAddr += ptrdiff_t(part.top) * cut.rowBytes + ptrdiff_t(part.left) * cut.colBytes;
@@ -46,8 +49,9 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
     const bool isClipped = covered.pieces.size() > 1 && covered.pieces.size() <= INT16_MAX;
     const Pieces pieces{isClipped ? covered.pieces : std::vector{part}, top, left};
     if (isClipped) BeginClip(pieces, exported.scale);
-    exported.showsPageBelow = mode > 1 || covered.letsMuchThrough;
-    exported.isShadow = IsShadow(*image, mask);
+    const bool letsMuchThrough = whole ? whole->letsMuchThrough : covered.letsMuchThrough;
+    exported.showsPageBelow = mode > 1 || letsMuchThrough;
+    exported.isShadow = whole ? whole->isShadow : IsShadow(*image, mask);
     const int32_t result = exported.drawImage(&map, &map.bounds, seen.top, seen.left, nullptr, nullptr, 1);
     if (exported.partsInPicture > 0) {
         std::vector<Pieces>& ofLight = exported.pictures[exported.parts[exported.partsInPicture - 1].value];
@@ -120,6 +124,39 @@ void NoteDrawnForExporter(ObjectRef object) {
     ExportedPage& exported = State<ExportedPage>();
     if (const auto part = exported.ends.find(object.value); part != exported.ends.end())
         exported.AddParts(part->second);
+}
+
+std::vector<PixelRect> PartsForExporter(const PixelRect& image, bool isOpaque) {
+    constexpr int32_t kCommon = 64;
+    const int32_t longestSide = isOpaque ? 8192 : 2048;
+    const int32_t height = image.bottom - image.top, width = image.right - image.left;
+    const bool isSmall = int64_t(height) * width <= int64_t(longestSide) * longestSide;
+    if (isSmall || !ExportedArea() || State<ExportedPage>().whole) return {image};
+    const auto stepOf = [=](int32_t length) {
+        const int32_t count = (length + longestSide - 1) / longestSide;
+        return (length + count - 1) / count;
+    };
+    const int32_t down = stepOf(height), across = stepOf(width);
+    std::vector<PixelRect> parts;
+    for (int32_t top = image.top; top < image.bottom; top += down)
+        for (int32_t left = image.left; left < image.right; left += across)
+            parts.push_back(Intersect(image, {top - kCommon, left - kCommon, top + down, left + across}));
+    return parts;
+}
+
+ImageInParts::ImageInParts(const PixelRect& place, RgbImage small) {
+    const PSPixelMap map = small.Map(),
+                     mask{1, map.bounds, kGrayMode, small.width, 1, 1, small.opacity.data()};
+    State<ExportedPage>().whole = {place, LetsMuchThrough(small), IsShadow(map, &mask)};
+}
+
+ImageInParts::~ImageInParts() {
+    State<ExportedPage>().whole.reset();
+}
+
+PixelRect PlaceOfWhole(const PixelRect& image) {
+    const std::optional<WholeImage>& whole = State<ExportedPage>().whole;
+    return whole ? whole->place : image;
 }
 
 bool ShowsPageBelow() {

@@ -8,6 +8,7 @@
 
 #include <functional>
 #include <optional>
+#include <vector>
 
 // What of a page is written: the objects of the layers that are visible and printed, or those that are
 // selected, as if nothing else lay there.
@@ -21,6 +22,23 @@ void DrawPageForExporter(const Page& page, ExportedObjects objects,
 
 // The pixels of that page, while what is drawn goes to the exporter.
 std::optional<PixelRect> ExportedArea();
+
+// What an exporter takes of an image at once, or a poster would take gigabytes. The parts lie over each
+// other, since viewers would show thin lines where they meet. Anybody else takes all of it,
+// and photographs stay whole unless they are gigantic.
+std::vector<PixelRect> PartsForExporter(const PixelRect& image, bool isOpaque);
+
+// While the parts of one image are drawn they have the same kind of colours, or one would see where they end.
+// A small copy tells which.
+class ImageInParts {
+public:
+    ImageInParts(const PixelRect& place, RgbImage small);
+    ~ImageInParts();
+    ImageInParts(const ImageInParts&) = delete;
+};
+
+// The place of the image, of which this may be a part.
+PixelRect PlaceOfWhole(const PixelRect& image);
 
 // Whether the image that reaches the exporter shows the page below nearly everywhere, as that of a shadow
 // does. One sees where it ends, unless it has the colours of what lies there.

@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/DrawnInks.h"
+#include "Platform/Host/Document/Views/DrawnPixels.h"
 #include "Platform/Host/Document/Views/ExportedInks.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Paths.h"
@@ -15,7 +16,6 @@
 #include "Platform/Host/Document/Views/Recording.h"
 #include "Platform/Host/Document/Views/Sampling.h"
 #include "Platform/Host/Document/Views/ShownChannels.h"
-#include "Platform/Host/Document/Views/SmoothClips.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Windows/Gdi/Surface.h"
@@ -113,8 +113,10 @@ void DrawUprightInFrame(const PictureSource& picture, const Affine& toDevice) {
     const PixelRect part =
         Intersect({0, 0, picture.height, picture.width}, BoundsAfter(*toPicture, ClipBox(), kFarAway));
     if (IsEmpty(part)) return;
-    RgbImage image = picture.read(part);
-    DrawInFrame(image, toDevice);
+    for (const PixelRect& each : PartsForExporter(part, true)) {
+        RgbImage image = picture.read(each);
+        DrawInFrame(image, toDevice);
+    }
 }
 
 // A picture that is turned comes upright, clipped to its outline, with pixels whose side is so many of the
@@ -125,8 +127,7 @@ void DrawWithinOutline(const PictureSource& picture, const Affine& toDevice, dou
     const PixelRect area =
         Intersect(BoundsAfter(toUpright, {0, 0, picture.height, picture.width}, kFarAway, kDrift),
                   BoundsAfter(smaller, ClipBox(), kFarAway));
-    RgbImage upright = OnDevice(picture, toUpright, area, PictureEdge::kNone, true);
-    if (upright.pixels.empty()) return;
+    if (IsEmpty(area)) return;
 
     const Affine toPage = Compose(Inverse(PageToView()).value_or(Affine{}), toDevice);
     const double right = picture.width, bottom = picture.height;
@@ -136,11 +137,15 @@ void DrawWithinOutline(const PictureSource& picture, const Affine& toDevice, dou
     procs.BeginViewClip();
     LowerPath(kDrawClip, outline);
     procs.SetViewClip();
-    const PSPixelMap map = upright.Map();
-    if (side == 1)
-        procs.DrawViewImage(&map, &map.bounds, upright.top, upright.left, nullptr, nullptr, 1);
-    else
-        DrawInFrame(upright, {side, 0, 0, side, 0, 0});
+    for (const PixelRect& part : PartsForExporter(area, true)) {
+        RgbImage upright = OnDevice(picture, toUpright, part, PictureEdge::kNone, true);
+        if (upright.pixels.empty()) break;
+        const PSPixelMap map = upright.Map();
+        if (side == 1)
+            procs.DrawViewImage(&map, &map.bounds, upright.top, upright.left, nullptr, nullptr, 1);
+        else
+            DrawInFrame(upright, {side, 0, 0, side, 0, 0});
+    }
     procs.EndViewClip();
 }
 
@@ -165,6 +170,17 @@ bool DrawForExporter(const PictureSource& picture, const Affine& toDevice, bool 
     return true;
 }
 
+RgbImage SmallCopy(const PictureSource& picture, const Affine& toDevice, const PixelRect& area,
+                   PictureEdge edge) {
+    constexpr double kSide = 512;
+    const double scale = kSide / std::max(area.bottom - area.top, area.right - area.left);
+    const Affine smaller{scale, 0, 0, scale, 0, 0};
+    RgbImage copy =
+        OnDevice(picture, Compose(smaller, toDevice), BoundsAfter(smaller, area, kFarAway), edge, true);
+    copy.opacity.resize(copy.pixels.size() / size_t(copy.samples), 255);
+    return copy;
+}
+
 void DrawPicture(PictureSource picture, const FixedRect& frame, int16_t mode, bool isSmooth = true) {
     if (picture.height < 1 || picture.width < 1) return;
     const View& view = CurrentView();
@@ -175,15 +191,23 @@ void DrawPicture(PictureSource picture, const FixedRect& frame, int16_t mode, bo
     const PixelRect area = isUpright ? WholePixels(toDevice, picture.height, picture.width)
                                      : BoundsAfter(toDevice, {0, 0, picture.height, picture.width}, kFarAway);
     const bool hasSteps = DrawsPixels(view) && !IsAntialiased(view.settings.context);
-    const PictureEdge outline = hasSteps ? PictureEdge::kStepped : PictureEdge::kSoft;
-    RgbImage drawn = OnDevice(picture, toDevice, Intersect(area, ClipBox()),
-                              isUpright ? PictureEdge::kNone : outline, isSmooth);
-    if (drawn.pixels.empty()) return;
-    const PSPixelMap map = drawn.Map();
-    const PSPixelMap mask{1, map.bounds, kGrayMode, drawn.width, 1, 1, drawn.opacity.data()};
-    const bool isOpaque = std::ranges::all_of(drawn.opacity, [](uint8_t level) { return level == 255; });
-    view.drawProcs.DrawViewImage(&map, &map.bounds, drawn.top, drawn.left, nullptr,
-                                 isOpaque ? nullptr : &mask, mode);
+    const PictureEdge outline = hasSteps ? PictureEdge::kStepped : PictureEdge::kSoft,
+                      edge = isUpright ? PictureEdge::kNone : outline;
+    const auto draw = [&](const PixelRect& part) {
+        RgbImage drawn = OnDevice(picture, toDevice, part, edge, isSmooth);
+        if (drawn.pixels.empty()) return;
+        const PSPixelMap map = drawn.Map();
+        const PSPixelMap mask{1, map.bounds, kGrayMode, drawn.width, 1, 1, drawn.opacity.data()};
+        const bool isOpaque = std::ranges::all_of(drawn.opacity, [](uint8_t level) { return level == 255; });
+        view.drawProcs.DrawViewImage(&map, &map.bounds, drawn.top, drawn.left, nullptr,
+                                     isOpaque ? nullptr : &mask, mode);
+    };
+    const PixelRect seen = Intersect(area, ClipBox());
+    const bool isPlain = picture.isOpaque && edge == PictureEdge::kNone && mode <= 1;
+    const std::vector<PixelRect> parts = PartsForExporter(seen, isPlain);
+    std::optional<ImageInParts> together;
+    if (parts.size() > 1 && !isPlain) together.emplace(seen, SmallCopy(picture, toDevice, seen, edge));
+    for (const PixelRect& part : parts) draw(part);
 }
 
 // Previews are looked at closely, so an enlarged image shows its pixels.

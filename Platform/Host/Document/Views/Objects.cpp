@@ -6,32 +6,29 @@
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/ClipPaths.h"
-#include "Platform/Host/Document/Views/DrawnInks.h"
+#include "Platform/Host/Document/Views/DrawnPixels.h"
 #include "Platform/Host/Document/Views/ExportedInks.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/OpaqueDrawing.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Pages.h"
-#include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/PictureSource.h"
 #include "Platform/Host/Document/Views/PlacedLooks.h"
 #include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/QuickDraw.h"
-#include "Platform/Host/Document/Views/SmoothClips.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
+#include "Platform/Host/Document/Views/WholeObjects.h"
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
-#include "Platform/Windows/Gdi/Surface.h"
 #include "Platform/Windows/User.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 #include <numbers>
 #include <span>
@@ -228,10 +225,15 @@ static void DrawToolObject(int32_t kind, const Object& object) {
     if (kind & kDrawFrame) CallTool(owner, nullptr, kMsgDrawObjectFrame, &params);
 }
 
+// Of a large drawing, a picture may show a small part.
 static void DrawMembers(const Object& group) {
+    const View& view = CurrentView();
+    const bool isPicture = !view.hidden.empty() && DrawsPixels(view) && !view.record.drawsForMask;
+    const std::optional<FixedRect> seen = isPicture ? SeenArea(view) : std::nullopt;
     std::vector<ObjectRef> members; // drawing may change the group
     if (group.members)
-        for (const Object& member : *group.members) members.push_back(member.reference);
+        for (const Object& member : *group.members)
+            if (!seen || MayReach(member.reference, *seen)) members.push_back(member.reference);
     for (const ObjectRef member : members) DrawObject(member);
 }
 
@@ -291,76 +293,6 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     }
 }
 
-// Of an area of the page, what can be drawn on now. Who has taken the view over gets all of it.
-static FixedRect WithinView(const FixedRect& area, const View& view) {
-    RECT clip;
-    const bool isForDevice = view.drawProcs.DrawViewImage == hostGlobals->standardDrawProcs->DrawViewImage;
-    if (!isForDevice || view.settings.hasAxes || !view.settings.context ||
-        GetClipBox(view.settings.context, &clip) == ERROR_REGION)
-        return area;
-    const auto points = [](int pixel, Fixed origin, Fixed scale) {
-        return ToFixed(ToPoints(origin) + pixel / ToPoints(std::max(scale, 1)));
-    };
-    const ViewSettings& settings = view.settings;
-    return {std::max(area.top, points(clip.top, settings.origin.v, settings.scaleV)),
-            std::max(area.left, points(clip.left, settings.origin.h, settings.scaleH)),
-            std::min(area.bottom, points(clip.bottom, settings.origin.v, settings.scaleV)),
-            std::min(area.right, points(clip.right, settings.origin.h, settings.scaleH))};
-}
-
-static PixelRect PixelsOf(const FixedRect& area, const ViewSettings& settings) {
-    const auto pixel = [](Fixed at, Fixed origin, Fixed scale) {
-        return int32_t(std::lround((ToPoints(at) - ToPoints(origin)) * ToPoints(scale)));
-    };
-    const ZVFixedPoint origin = settings.origin;
-    return {pixel(area.top, origin.v, settings.scaleV), pixel(area.left, origin.h, settings.scaleH),
-            pixel(area.bottom, origin.v, settings.scaleV), pixel(area.right, origin.h, settings.scaleH)};
-}
-
-// Lays the object, or group, on the page as a whole. It is drawn there, so that the modes of its members act
-// on what lies below, or apart from the page if it has a mode of its own, or somebody takes images.
-static void DrawTransparently(int32_t kind, ObjectRef object, const ObjectTransparency& transparency) {
-    View& view = CurrentView();
-    Fixed scaleH, scaleV;
-    view.drawProcs.GetViewScale(&scaleH, &scaleV);
-    const Object& found = *FindObject(object);
-    FixedRect bounds = BoundsWithTips(found);
-    if (PlainKind(found) == kObjKindText) // letters may reach out of its frame
-        if (const auto painted = PaintedBounds(found, ToPoints(scaleH))) bounds = Union(bounds, *painted);
-    const FixedRect area = OnWholePixels(WithinView(bounds, view), view.settings);
-    if (area.bottom <= area.top || area.right <= area.left) return;
-    const auto drawApart = [&] {
-        return PictureWithOpacity(area, {ToPoints(scaleH), ToPoints(scaleV)}, [&] {
-            ObjectDrawState state;
-            if (const int32_t parts = view.objectProcs.BeginObjectDrawing(object, &state))
-                DrawObjectWithFlags(parts, object);
-            view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
-        });
-    };
-    const auto setOpacity = [&](RgbImage& image) {
-        if (!IsRasterObject(object)) image.Fade(transparency.opacity);
-        ApplyMask(*FindObject(object), area, scaleH, scaleV, image);
-        if (State<InkDrawing>().inks == DrawnInks::Colored) {
-            const InkDrawing::Scope drawn(DrawnInks::Black);
-            KeepInksUnderBlack(image, drawApart());
-        }
-    };
-    const bool hasOwnMode = transparency.transferMode > 1 && !IsRasterObject(object);
-    if (!hasOwnMode && DrawsPixels(view) && !view.settings.hasAxes)
-        return DrawOnPixels(
-            PixelsOf(area, view.settings), [&] { DrawObjectWithFlags(kind, object); },
-            [&](const Surface& drawn) {
-                RgbImage image = ImageOf(drawn);
-                std::ranges::fill(image.opacity, 255);
-                setOpacity(image);
-                return image.opacity;
-            });
-    RgbImage image = drawApart();
-    setOpacity(image);
-    view.settings.hasMatrix = 0; // it is in the image already
-    DrawRgbImage(image, area, transparency.transferMode);
-}
-
 // Exporters get the shapes of transparent objects, and images bring their transparency along; a mask can be
 // shown only in pixels.
 static bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
@@ -386,7 +318,7 @@ void DrawObject(ObjectRef object) {
             if (DrawPicturesOfLight(object)) return;
             ObjectTransparency transparency;
             if (IsDrawnTransparently(object, transparency))
-                DrawTransparently(kind, object, transparency);
+                DrawAsWhole(kind, object, transparency);
             else
                 DrawObjectWithFlags(kind, object);
         });

@@ -7,6 +7,7 @@
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
+#include "Platform/Host/Document/Views/DrawnPixels.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/SmoothClips.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -121,16 +122,12 @@ void FillByOwner(const ViewPath& path, bool withPen) {
 }
 
 // Without the gradient suite the object stays opaque.
-void ApplyMask(const Object& object, const FixedRect& area, Fixed scaleH, Fixed scaleV, RgbImage& picture) {
+void ApplyMask(const Object& object, const ViewSettings& place, RgbImage& picture) {
     const Object* mask = object.extras ? FindObject(object.extras->mask) : nullptr;
     const BasicSuite& suites = *GetBasicSuite();
     const void* suite = nullptr;
     if (!mask || suites.AcquireSuite(GradientSuite::kName, GradientSuite::kVersion, &suite) != kNoError)
         return;
-    ViewSettings settings{};
-    settings.scaleH = scaleH;
-    settings.scaleV = scaleV;
-    settings.origin = {area.top, area.left};
     std::vector<uint8_t> opacities(picture.opacity.size(), 255);
     const PSPixelMap map{
         1, {0, 0, picture.height, picture.width}, kGrayMode, picture.width, 1, 1, opacities.data()};
@@ -139,7 +136,7 @@ void ApplyMask(const Object& object, const FixedRect& area, Fixed scaleH, Fixed 
     if (const std::optional<Matrix> own = PlacedMatrix(*mask))
         matrix = matrix ? ToMatrix(Compose(ToAffine(*matrix), ToAffine(*own))) : own;
     static_cast<const GradientSuite*>(suite)->DrawGradientFill(mask->reference, &map, &map.bounds, 0, &frame,
-                                                               matrix ? &*matrix : nullptr, &settings);
+                                                               matrix ? &*matrix : nullptr, &place);
     suites.ReleaseSuite(GradientSuite::kName, GradientSuite::kVersion);
     for (size_t i = 0; i < opacities.size(); ++i)
         picture.opacity[i] = uint8_t((picture.opacity[i] * opacities[i] + 127) / 255);

@@ -18,8 +18,9 @@ std::optional<ColorSpec> PlainColorOfPen(AttributeRef pen);
 // With the drawing state's fill, or its pen.
 void FillByOwner(const ViewPath& path, bool withPen);
 
-// Makes a picture of the object as transparent as its mask says. The picture shows an area of the page.
-void ApplyMask(const Object& object, const FixedRect& area, Fixed scaleH, Fixed scaleV, RgbImage& picture);
+// Makes a picture of the object as transparent as its mask says. The first pixel lies at the settings'
+// origin.
+void ApplyMask(const Object& object, const ViewSettings& place, RgbImage& picture);
 
 // The area grown to the borders of the view's pixels, so that a picture of it needn't be resampled.
 FixedRect OnWholePixels(const FixedRect& area, const ViewSettings& settings);

@@ -146,7 +146,7 @@ int32_t DrawPostScriptImage(const PSPixelMap* image, const PixelRect*, int32_t t
                   width = image->bounds.right - image->bounds.left;
     if (height < 1 || width < 1 || output.pass != PostScriptOutput::kPrinting) return 0;
     const PixelRect place{top, left, top + height, left + width};
-    const Kind kind = ShowsPageBelow() ? output.KindOfColors(place) : Kind::kLight;
+    const Kind kind = ShowsPageBelow() ? output.KindOfColors(PlaceOfWhole(place)) : Kind::kLight;
     const bool isOfInks = kind == Kind::kInks || (kind == Kind::kBoth && ShowsShadow());
     if (isOfInks) WritePicture(ExportedInks(place).Map(), top, left, nullptr);
     const bool isClipped = isOfInks && ShowsShadow() && BeginClipToLight(place, *image);
