@@ -18,6 +18,22 @@
 
 namespace {
 
+// Inks can be multiplied one by one. With the other modes, colours would lose the black that is in them.
+bool MixesLight(int16_t mode) {
+    constexpr int16_t kMultiply = 2;
+    return mode > kMultiply;
+}
+
+bool MixesLight(const Object& object) {
+    ObjectTransparency transparency;
+    GetObjectTransparency(object.reference, &transparency);
+    if (MixesLight(transparency.transferMode)) return true;
+    if (object.members)
+        for (const Object& member : *object.members)
+            if (MixesLight(member)) return true;
+    return false;
+}
+
 int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_t top, int32_t left,
                         const uint8_t* colorTable, const PSPixelMap* mask, int16_t mode) {
     ExportedPage& exported = State<ExportedPage>();
@@ -50,7 +66,9 @@ int32_t DrawOpaqueImage(const PSPixelMap* image, const PixelRect* bounds, int32_
     const Pieces pieces{isClipped ? covered.pieces : std::vector{part}, top, left};
     if (isClipped) BeginClip(pieces, exported.scale);
     const bool letsMuchThrough = whole ? whole->letsMuchThrough : covered.letsMuchThrough;
-    exported.showsPageBelow = mode > 1 || letsMuchThrough;
+    const Object* const object = FindObject(CurrentView().drawnObject);
+    exported.showsPageBelow =
+        (mode > 1 || letsMuchThrough) && !MixesLight(mode) && !(object && MixesLight(*object));
     exported.isShadow = whole ? whole->isShadow : IsShadow(*image, mask);
     const int32_t result = exported.drawImage(&map, &map.bounds, seen.top, seen.left, nullptr, nullptr, 1);
     if (exported.partsInPicture > 0) {
