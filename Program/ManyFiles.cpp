@@ -1,11 +1,17 @@
 #include "Program/ManyFiles.h"
 
+#include "Platform/Host/Desk/Commands/Desk.h"
+#include "Platform/Host/Desk/Dialogs/Script.h"
+#include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Program/Workers.h"
 
 #include <algorithm>
 #include <filesystem>
 #include <map>
+#include <optional>
+#include <sys/resource.h>
 
 namespace fs = std::filesystem;
 
@@ -68,6 +74,36 @@ private:
     const fs::path path;
     bool isNew;
 };
+
+// What a process returns to between two files, so that each is worked on as if it were alone.
+class Beginning {
+public:
+    // Of the memory that a picture of more than some ten megapixels takes, not all comes back until its
+    // process ends.
+    bool IsNear() const {
+        constexpr long kMuch = 40 << 10; // kilobytes
+        return PeakMemory() - memory < kMuch;
+    }
+
+    void Return() const {
+        while (host->HasActiveDocument()) CloseFrontDocument();
+        GiveSettings(settings);
+        ExchangeKnownSettings(known);
+        ForgetAlerts();
+        ForgetDialogs();
+    }
+
+private:
+    static long PeakMemory() { // in kilobytes
+        rusage usage;
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss;
+    }
+
+    const Settings settings = GivenSettings();
+    const std::vector<KnownSetting> known = KnownSettings();
+    const long memory = PeakMemory();
+};
 } // namespace
 
 bool MeansFolder(const std::string& name) {
@@ -75,7 +111,7 @@ bool MeansFolder(const std::string& name) {
     return name.ends_with('/') || fs::is_directory(name, error);
 }
 
-void DoEach(const Words& files, const std::function<void(const FileJob& job)>& work) {
+void DoEach(const Words& files, const std::function<void(const FileJob& job)>& work, Traces traces) {
     const Words inputs(files.begin(), files.end() - 1);
     const std::string& target = files.back();
     if (inputs.size() == 1) CheckIsNoFolder(inputs[0]); // among several it is left out, like any that fails
@@ -90,25 +126,21 @@ void DoEach(const Words& files, const std::function<void(const FileJob& job)>& w
     for (const FileJob& job : jobs) CheckTarget(job.target);
     if (jobs.size() == 1) return work(jobs[0]);
 
-    Workers workers;
-    const size_t each = std::max<size_t>(1, jobs.size() / 16);
-    for (size_t i = 0; i < jobs.size(); i += each) {
-        const FileJob& job = jobs[i];
-        workers.AwaitRoom();
-        if (IsStopAsked()) break;
-        if (!workers.Begin(job.input)) continue;
+    Workers workers(inputs);
+    if (const std::optional<size_t> first = workers.Begin()) {
         folder.LeaveToOthers();
-        const Settings given = GivenSettings();
-        for (size_t j = i; j < std::min(i + each, jobs.size()); ++j) {
-            GiveSettings(given);
-            work(jobs[j]);
+        const Beginning beginning;
+        for (std::optional<size_t> job = first; job;) {
+            work(jobs[*job]);
+            CheckSettings();
+            job = traces == Traces::kNone && beginning.IsNear() ? workers.TakeNext() : std::nullopt;
+            if (job) beginning.Return();
         }
         return;
     }
-    const bool haveAllSucceeded = workers.AwaitAll();
     // What a file changed is written by its process, and the settings were for those.
     LeavePreferencesAlone();
     GiveSettings({});
     StopIfAsked();
-    if (!haveAllSucceeded) throw ReportedFailure();
+    if (!workers.HaveSucceeded()) throw ReportedFailure();
 }

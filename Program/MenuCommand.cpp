@@ -72,7 +72,9 @@ void RunMenuCommand(const Words& words) {
         for (size_t i = 2; i < files.size(); ++i) State<FileChoices>().answers.push_back({{files[i]}});
         files.resize(2);
     }
-    DoEach(files, [&](const FileJob& job) { ChangeFile(command, job); });
+    // Some commands switch something on or off that the next file would find so.
+    DoEach(
+        files, [&](const FileJob& job) { ChangeFile(command, job); }, Traces::kAny);
 }
 
 void ShowDialog(const Words& words) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <csignal>
+#include <cstdint>
 #include <cstdio>
 #include <cstring>
 #include <fcntl.h>
@@ -12,6 +13,7 @@
 #include <poll.h>
 #include <string_view>
 #include <sys/prctl.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -43,9 +45,16 @@ size_t EndOfProgress(const std::string& said) {
 bool IsKilled(int status) {
     return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
 }
+// Whether there is more to be heard at once.
+bool IsSpeaking(int voice) {
+    pollfd call{voice, POLLIN, 0};
+    return poll(&call, 1, 0) > 0;
+}
+
+constexpr size_t kNoJob = SIZE_MAX;
 } // namespace
 
-Workers::Workers() {
+Workers::Workers(std::vector<std::string> jobs) : jobs(std::move(jobs)) {
     SetAwaitingOthers(true);
 }
 
@@ -54,54 +63,78 @@ Workers::~Workers() {
 }
 
 // A picture of 96 megapixels takes half a gigabyte.
-bool Workers::HaveRoom() const {
+bool Workers::HasRoomBeside(size_t others) const {
     constexpr size_t kForEach = size_t(1) << 20;
-    return working == 0 ||
-           (working < std::thread::hardware_concurrency() && FreeMemory() / kForEach > working);
+    return others == 0 || (others < std::thread::hardware_concurrency() && FreeMemory() / kForEach > others);
 }
 
-void Workers::AwaitRoom() {
-    while (!HaveRoom()) Await();
+std::optional<size_t> Workers::Begin() {
+    while (begun < jobs.size() && !IsStopAsked()) {
+        if (!HasRoomBeside(working))
+            Await();
+        else if (BeginProcess())
+            return begun;
+    }
+    while (working > 0) Await();
+    if (IsStopAsked()) ClearLine();
+    return {};
 }
 
-bool Workers::Begin(const std::string& job) {
-    const auto fail = [] {
-        throw Failure(std::string("The program can't start its work: ") + std::strerror(errno) + ".");
-    };
+// True in the new process.
+bool Workers::BeginProcess() {
     std::fflush(nullptr);
-    int ends[2];
-    if (pipe2(ends, O_CLOEXEC) < 0) fail();
-    pid_t process = fork();
-    for (; process < 0 && working > 0; process = fork()) Await(); // the system may allow few processes
-    if (process < 0) fail();
+    int voice[2], requests[2];
+    const bool hasVoice = pipe2(voice, O_CLOEXEC) == 0;
+    const bool hasRequests = hasVoice && socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, requests) == 0;
+    const pid_t process = hasRequests ? fork() : -1;
     if (process == 0) {
         SetAwaitingOthers(false);
         prctl(PR_SET_PDEATHSIG, SIGTERM); // else all would go on when this program is killed
-        dup2(ends[1], STDERR_FILENO);
+        dup2(voice[1], STDERR_FILENO);
+        asking = requests[1];
         return true;
     }
-    close(ends[1]);
-    workers.push_back({job, process, ends[0]});
-    ++working;
+    const int error = errno;
+    if (hasVoice) close(voice[1]);
+    if (hasRequests) close(requests[1]);
+    if (process > 0) {
+        workers.push_back({begun++, process, voice[0], requests[0]});
+        ++working;
+        return false;
+    }
+    if (hasVoice) close(voice[0]);
+    if (hasRequests) close(requests[0]);
+    if (working == 0)
+        throw Failure(std::string("The program can't start its work: ") + std::strerror(error) + ".");
+    Await(); // the system may allow few processes
     return false;
 }
 
-bool Workers::AwaitAll() {
-    while (working > 0) Await();
-    if (IsStopAsked()) ClearLine();
-    return haveSucceeded;
+std::optional<size_t> Workers::TakeNext() const {
+    std::fflush(nullptr);
+    size_t job = kNoJob;
+    const bool isAnswered = !IsStopAsked() && send(asking, "", 1, MSG_NOSIGNAL) == 1 &&
+                            recv(asking, &job, sizeof job, MSG_WAITALL) == sizeof job;
+    return isAnswered && job != kNoJob ? std::optional(job) : std::nullopt;
 }
 
-// Until one of them says something or is done. A signal ends it early, and comes again while others work.
+// Until one of them says something, wants another job or is done. A signal ends it early, and comes again
+// while others work.
 void Workers::Await() {
-    std::vector<pollfd> voices;
-    for (const Worker& worker : workers) {
-        voices.push_back({worker.voice, POLLIN, 0});
-        if (IsStopAsked() && worker.voice >= 0) kill(worker.process, SIGTERM);
+    std::vector<Worker*> busy; // the system watches a thousand calls at most, and more jobs may be done
+    std::vector<pollfd> calls;
+    for (Worker& worker : workers) {
+        if (worker.voice < 0) continue;
+        busy.push_back(&worker);
+        calls.push_back({worker.voice, POLLIN, 0});
+        calls.push_back({worker.requests, POLLIN, 0});
+        if (IsStopAsked()) kill(worker.process, SIGTERM);
     }
-    if (poll(voices.data(), voices.size(), -1) <= 0) return;
-    for (size_t i = 0; i < voices.size(); ++i)
-        if (voices[i].revents) Hear(workers[i]);
+    if (poll(calls.data(), calls.size(), -1) <= 0) return;
+    for (size_t i = 0; i < busy.size(); ++i) {
+        if (calls[2 * i].revents) Hear(*busy[i]);
+        if (calls[2 * i + 1].revents) Answer(*busy[i]);
+    }
     PassOn();
 }
 
@@ -110,9 +143,25 @@ void Workers::Hear(Worker& worker) {
     const ssize_t count = read(worker.voice, bytes, sizeof bytes);
     if (count > 0) return void(worker.said.append(bytes, size_t(count)));
     close(std::exchange(worker.voice, -1));
+    if (worker.requests >= 0) close(std::exchange(worker.requests, -1));
     while (waitpid(worker.process, &worker.status, 0) < 0 && errno == EINTR) {
     }
     --working;
+}
+
+// Its job is done and all is said about it, since it waits for the next one.
+void Workers::Answer(Worker& worker) {
+    char request;
+    if (worker.requests < 0) return;
+    if (recv(worker.requests, &request, 1, 0) != 1) return void(close(std::exchange(worker.requests, -1)));
+    while (worker.voice >= 0 && IsSpeaking(worker.voice)) Hear(worker);
+    if (worker.voice < 0) return; // it was killed
+    const bool goesOn = begun < jobs.size() && !IsStopAsked() && HasRoomBeside(working - 1);
+    const size_t job = goesOn ? begun : kNoJob;
+    if (send(worker.requests, &job, sizeof job, MSG_NOSIGNAL) != sizeof job || !goesOn) return;
+    ++begun;
+    workers.push_back(
+        {job, worker.process, std::exchange(worker.voice, -1), std::exchange(worker.requests, -1)});
 }
 
 // The first one is heard while it works. What is wrong with several files in a row, such as a setting's name,
@@ -131,7 +180,7 @@ void Workers::PassOn() {
         if (isWorking) return;
         if (IsKilled(first.status)) ClearLine();
         if (first.status != 0)
-            std::fprintf(stderr, "%s is left out%s.\n", first.job.c_str(),
+            std::fprintf(stderr, "%s is left out%s.\n", jobs[first.job].c_str(),
                          IsKilled(first.status) ? ": its work was killed, perhaps for want of memory"
                          : isRepeated           ? ", too"
                                                 : "");

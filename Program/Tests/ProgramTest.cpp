@@ -4,6 +4,7 @@
 #include <fstream>
 #include <gmock/gmock.h>
 #include <sstream>
+#include <thread>
 
 namespace fs = std::filesystem;
 using testing::ContainsRegex;
@@ -204,6 +205,55 @@ TEST_F(Program, ManyFilesGoIntoAFolderEachAsIfItWereAlone) {
         {"convert @/a.bmp @/b.bmp @/new/ --to odd", "No module writes files like "},
     });
     EXPECT_FALSE(fs::exists(folder + "/new"));
+}
+
+// There are more files than processes, and each is unlike the one before it.
+TEST_F(Program, EachOfManyFilesIsWorkedOnWithTheSameSettings) {
+    const struct {
+        const char *name, *make;
+    } kPictures[] = {{"rgb.png", "-resize 41x30!"},
+                     {"gray.tif", "-resize 30x20! -colorspace Gray -density 300"},
+                     {"small.bmp", "-resize 25x60!"}};
+    const size_t count = std::thread::hardware_concurrency() / 2 + 2;
+    const std::string damaged = std::to_string(count / 2) + "-gray.tif";
+    std::string inputs;
+    for (const auto& [name, make] : kPictures)
+        ASSERT_EQ(std::system(("gm convert $PHOTO " + (make + (" " + folder)) + "/" + name).c_str()), 0);
+    for (size_t i = 0; i < count; ++i)
+        for (const auto& [name, make] : kPictures) {
+            const std::string copy = std::to_string(i) + "-" + name;
+            fs::copy(folder + "/" + name, folder + "/" + copy);
+            inputs += " @/" + copy;
+        }
+    std::ofstream(folder + "/" + damaged) << "junk";
+
+    const struct {
+        std::string work, settings;
+    } kWorks[] = {{"convert", " --to jpg --set resolution=36 --set Quality=30"}, // the format has a dialog
+                  {"convert", " --to bmp --set resolution=36"},                  // and this one none
+                  {"filter 'Gaussian Blur'", " --to png --set radius=2 --set resolution=50"},
+                  {"command Turn", " --to jpg --set Degrees=30 --set Quality=30"}};
+    for (const auto& [work, settings] : kWorks) {
+        SCOPED_TRACE(work + settings);
+        const Outcome outcome = Run(work + inputs + " @/out/" + settings);
+        EXPECT_EQ(outcome.status, 1);
+        EXPECT_THAT(outcome.output,
+                    ContainsRegex("^[^\n]*" + damaged + "[^\n]*\n[^\n]*/" + damaged + " is left out.\n$"));
+        for (const auto& [name, make] : kPictures) {
+            ASSERT_EQ(Run(work + " @/" + name + " @/alone/" + settings).output, "");
+            const fs::path alone = *fs::directory_iterator(folder + "/alone");
+            for (size_t i = 0; i < count; ++i) {
+                const std::string copy = std::to_string(i) + "-" + alone.filename().string();
+                const bool isDamaged = fs::path(copy).stem() == fs::path(damaged).stem();
+                EXPECT_EQ(fs::exists(folder + "/out/" + copy), !isDamaged) << copy;
+                EXPECT_TRUE(isDamaged ||
+                            Content("out/" + copy) == Content("alone/" + alone.filename().string()))
+                    << copy;
+            }
+            fs::remove_all(folder + "/alone");
+        }
+        fs::remove_all(folder + "/out");
+    }
 }
 
 TEST_F(Program, StandardInputAndOutputAreFilesToo) {

@@ -277,6 +277,10 @@ void TellWhatWentUnseen() {
     ShowNotice((said + ".").c_str(), "OK");
 }
 
+void ForgetDialogs() {
+    State<Script>() = {};
+}
+
 bool WasDialogCanceled() {
     return State<Script>().hasCanceled;
 }

@@ -22,6 +22,9 @@ bool CancelDialog(HWND dialog);
 // After a dialog: names the fonts that it has replaced, when it was accepted without an answer.
 void TellWhatWentUnseen();
 
+// As if none had been open, nor any of them refused a value.
+void ForgetDialogs();
+
 // Whether one was cancelled since dialogs without an answer are (CancelDialogs in Alerts.h).
 bool WasDialogCanceled();
 

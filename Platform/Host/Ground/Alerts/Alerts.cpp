@@ -207,6 +207,14 @@ void ForgetFailures() {
     for (Alert& alert : State<Alerts>().shown) alert.isFailure = false;
 }
 
+void ForgetAlerts() {
+    Alerts& alerts = State<Alerts>();
+    alerts.shown.clear();
+    alerts.answers.clear();
+    alerts.hidden.clear();
+    alerts.written.clear();
+}
+
 void AnswerNextAlert(const AlertAnswer& answer) {
     State<Alerts>().answers.push_back(answer);
 }

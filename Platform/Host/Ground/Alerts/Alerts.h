@@ -41,6 +41,9 @@ private:
 bool HasFailureBeenShown();
 void ForgetFailures(); // new work begins
 
+// As if none had been shown, nor an answer given for one.
+void ForgetAlerts();
+
 // The next alert without an answer yet gets this button pressed, counted from 1, the text typed, and its
 // check box checked. Alerts without an answer get their first button.
 struct AlertAnswer {
