@@ -169,8 +169,7 @@ Status JpegEncoder::Encode(std::vector<uint8_t>& file) {
     if (const Status status = DoInTurns(count, steps, countSymbols, Nothing)) return status;
 
     const JpegHuffmanTables tables = BuildHuffmanTables(parts);
-    JpegFileWriter writer(frame, tables);
-    writer.Reserve(parts);
+    JpegFileWriter writer(frame, tables, parts);
     std::vector<uint8_t> encoded[kAtOnce];
     const auto encode = [&](int32_t i) {
         return WithRows([&](const JpegRowSource& rows) {

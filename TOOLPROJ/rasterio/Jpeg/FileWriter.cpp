@@ -91,8 +91,13 @@ void BeginScan(ByteWriter& file, const JpegFrame& frame, const JpegScan& scan) {
 }
 } // namespace
 
-JpegFileWriter::JpegFileWriter(const JpegFrame& frame, const JpegHuffmanTables& tables)
+JpegFileWriter::JpegFileWriter(const JpegFrame& frame, const JpegHuffmanTables& tables,
+                               std::span<const JpegPart> parts)
     : frame(frame), tables(tables) {
+    constexpr size_t kHeaders = 4096, kScanHeader = 16;
+    size_t size = kHeaders;
+    for (const JpegPart& part : parts) size += part.MostBytes() + kScanHeader;
+    file.bytes.reserve(size); // to grow would copy it again and again
     file.Short(kStartOfImage);
     WriteJfifHeader(file, frame);
     if (frame.components.size() == 4) WriteColorHeader(file);

@@ -6,13 +6,9 @@
 
 class JpegFileWriter {
 public:
-    JpegFileWriter(const JpegFrame& frame, const JpegHuffmanTables& tables);
+    // The parts tell how large the file becomes.
+    JpegFileWriter(const JpegFrame& frame, const JpegHuffmanTables& tables, std::span<const JpegPart> parts);
 
-    void Reserve(const std::vector<JpegPart>& parts) {
-        size_t bytes = 4096;
-        for (const JpegPart& part : parts) bytes += size_t(part.bits / 8 + part.bits / 256) + 64;
-        file.bytes.reserve(bytes);
-    }
     // What EncodePart made of each part, in their order.
     void Add(const JpegPart& part, std::span<const uint8_t> bytes);
     std::vector<uint8_t> Finish();

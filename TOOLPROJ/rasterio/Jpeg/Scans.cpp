@@ -180,7 +180,7 @@ JpegHuffmanTables BuildHuffmanTables(std::vector<JpegPart>& parts) {
 std::vector<uint8_t> EncodePart(const JpegPart& part, const JpegRowSource& rows,
                                 const JpegHuffmanTables& tables) {
     std::vector<uint8_t> bytes;
-    bytes.reserve(size_t(part.bits / 8 + part.bits / 256));
+    bytes.reserve(part.MostBytes());
     JpegBitWriter writer(bytes, int(part.bitsBefore % 8));
     ScanCoder(part, [&](size_t table, uint32_t symbol, uint32_t bits, int count) {
         const auto [code, length] = tables[table].entries[symbol];

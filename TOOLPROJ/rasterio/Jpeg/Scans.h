@@ -36,6 +36,9 @@ struct JpegPart {
     std::array<int32_t, 4> firstValues{}, lastValues{}; // DC, by component
     std::array<int32_t, 4> valuesBefore{};
     int64_t bitsBefore = 0, bits = 0; // in the scan
+
+    // With room for the zeros behind bytes 0xFF.
+    size_t MostBytes() const { return size_t(bits / 8 + bits / 256); }
 };
 
 // Gives a row until it is asked for the next one.
