@@ -112,24 +112,25 @@ WHOLE(Invert_orvane, "tif", MODULE_FOLDER "/orvane filter Invert", "");
 WHOLE(Blur_vips, "tif", "vips gaussblur", "4.2"); // the deviation of a radius of 5
 WHOLE(Blur_orvane, "tif", MODULE_FOLDER "/orvane filter 'Gaussian Blur'", "--set Radius=5");
 
-// Sixteen photographs are made half as large.
-void Folder(benchmark::State& state, const std::string& command) {
-    const std::string folder = Path("benchmark-photographs");
-    const std::string make = "rm -rf " + folder + " && mkdir " + folder + " && cd " + folder +
-                             " && gm convert $OLDPWD/" + kPhotograph +
-                             "1.jpg && for i in $(seq 2 16); do cp 1.jpg $i.jpg; done";
+// So many pictures, all alike, go into a folder.
+void Folder(benchmark::State& state, const std::string& picture, const std::string& ending, int count,
+            const std::string& command) {
+    const std::string folder = Path("benchmark-folder");
+    const std::string make = "rm -rf " + folder + " && mkdir -p " + folder + "/results && cd " + folder +
+                             " && gm convert $OLDPWD/" + picture + " 1" + ending + " && for i in $(seq 2 " +
+                             std::to_string(count) + "); do cp 1" + ending + " $i" + ending + "; done";
     if (std::system(make.c_str()) != 0) return state.SkipWithError("no pictures");
     for (auto _ : state)
-        if (std::system(("cd " + folder + " && mkdir -p half && " + command).c_str()) != 0)
-            state.SkipWithError("not done");
+        if (std::system(("cd " + folder + " && " + command).c_str()) != 0) state.SkipWithError("not done");
     std::filesystem::remove_all(folder);
 }
-BENCHMARK_CAPTURE(Folder, vips, "ls *.jpg | xargs -P $(nproc) -I% vips resize % half/% 0.5")
-    ->UseRealTime()
-    ->Iterations(3)
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Folder, orvane, "$OLDPWD/" MODULE_FOLDER "/orvane convert *.jpg half/ --set resolution=75")
-    ->UseRealTime()
-    ->Iterations(3)
-    ->Unit(benchmark::kMillisecond);
+
+#define FOLDER(name, ...)                                                                                    \
+    BENCHMARK_CAPTURE(Folder, name, __VA_ARGS__)->UseRealTime()->Iterations(3)->Unit(benchmark::kMillisecond)
+FOLDER(Halved_vips, kPhotograph, ".jpg", 16, "ls *.jpg | xargs -P $(nproc) -I% vips resize % results/% 0.5");
+FOLDER(Halved_orvane, kPhotograph, ".jpg", 16,
+       "$OLDPWD/" MODULE_FOLDER "/orvane convert *.jpg results/ --set resolution=75");
+constexpr char kIcon[] = "Samples/lake.jpg -resize 64x64!";
+FOLDER(Icons_gm, kIcon, ".png", 500, "gm mogrify -format jpg *.png");
+FOLDER(Icons_orvane, kIcon, ".png", 500, "$OLDPWD/" MODULE_FOLDER "/orvane convert *.png results/ --to jpg");
 } // namespace
