@@ -157,6 +157,13 @@ TEST_F(FilesTest, WordsWithWideBlanksAreOneTextAndKeepTheirPlaces) {
     EXPECT_NEAR(Imported()[0].bounds[2], 20 + 37.8 + 2 * (2.78 + 4), 0.3);
 }
 
+// The blank takes what is left over, not the letters: the last stem of the third H is where the file has it.
+TEST_F(FilesTest, LargeLettersBeforeAWideBlankKeepTheirPlaces) {
+    Open("a.pdf", Pdf({"BT /F 48 Tf 20 50 Td [(HHH)-330(I)] TJ ET"}));
+    ASSERT_EQ(Kinds(Imported()), "text:HHH I");
+    EXPECT_EQ(PixelAt(116, 46), 0u);
+}
+
 // The installed font has a foot below it.
 TEST_F(FilesTest, ANarrowOneIsALetterOfItsFont) {
     Open("a.pdf",

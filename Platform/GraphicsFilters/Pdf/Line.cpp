@@ -11,8 +11,8 @@ constexpr double kMostKerning = 0.25;
 // Cells of a table are often as near to each other as words. Of what comes by another operation these are
 // words: with so much between them, or between a blank of the file and what follows it.
 constexpr double kUsualBlank = 0.36, kMostBehindBlank = 0.3;
-// What even spacing may do: between letters, and to the place of a word.
-constexpr double kMostSpacing = 0.06, kMostDrift = 0.1;
+// What even spacing may do: between letters, and to the place of a word. In large letters less is seen.
+constexpr double kMostSpacing = 0.06, kMostDrift = 0.1, kMostDriftInPoints = 1.2;
 
 Point Direction(Point vector) {
     return vector * (1 / vector.Length());
@@ -158,8 +158,9 @@ std::optional<TextSpan> Line::SpanOf(std::span<const Piece> words, const Piece* 
         const std::u16string_view letters = Characters(first, end);
         return faces.Measure(style.face, letters) * span.expansion + spacing * double(letters.size());
     };
+    const double mostDrift = std::min(kMostDrift, kMostDriftInPoints / size);
     const auto drifts = [&](double at, double place) {
-        return std::abs(at - (place - start) / size) > kMostDrift;
+        return std::abs(at - (place - start) / size) > mostDrift;
     };
     double at = 0;
     for (const Piece& word : words) {
