@@ -78,6 +78,19 @@ struct ExportTest : SceneTest {
         return sight;
     }
 
+    // Whatever is of one colour within two pixels all round in the view has that colour in the file.
+    static void ExpectAreasOfThePage(const Sight& sight) {
+        int wrong = 0;
+        for (int y = 6; y < 294; y += 6)
+            for (int x = 6; x < 394; x += 6) {
+                const uint32_t wanted = PixelAt(x, y);
+                const auto isSame = [&](int dx, int dy) { return PixelAt(x + dx, y + dy) == wanted; };
+                if (sight.At(x, y) != wanted && isSame(-2, -2) && isSame(2, -2) && isSame(-2, 2) &&
+                    isSame(2, 2) && ++wrong < 5)
+                    ADD_FAILURE() << x << "," << y << std::hex << ": " << sight.At(x, y) << " for " << wanted;
+            }
+    }
+
     static void GiveDashes(const std::vector<int>& lengths) {
         PenRecord pen{2 * kFixedOne, 2 * kFixedOne, 0, 0, 0, 0, 0, 0};
         host->SetObjectLineStyle(Objects().back(), 1, &pen, sizeof pen);
@@ -103,7 +116,6 @@ TEST_F(ExportTest, AnIllustratorFileLeavesThePageThatItIsPlacedOn) {
 struct ReadersTest : ExportTest, testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(Formats, ReadersTest, testing::Values("ai", "hgl", "wpg"));
 
-// Whatever is of one colour within two pixels all round in the view has that colour in the file.
 TEST_P(ReadersTest, ShapesHolesAndTurnedObjectsLieWhereTheHostHasThem) {
     Play("pen none\n oval 20.4,20.4 160,140\n fill red\n oval 60,60 120,100\n select all\n"
          "menu \"Combine Paths\"\n rectangle 220,50 360,90\n fill blue\n answer 30; press OK\n menu Turn\n"
@@ -112,15 +124,7 @@ TEST_P(ReadersTest, ShapesHolesAndTurnedObjectsLieWhereTheHostHasThem) {
          "none");
     const Sight sight = Read(GetParam());
     ASSERT_EQ(sight.At(90, 80), kWhite) << "the hole";
-    int wrong = 0;
-    for (int y = 6; y < 294; y += 6)
-        for (int x = 6; x < 394; x += 6) {
-            const uint32_t wanted = PixelAt(x, y);
-            const auto isSame = [&](int dx, int dy) { return PixelAt(x + dx, y + dy) == wanted; };
-            if (sight.At(x, y) != wanted && isSame(-2, -2) && isSame(2, -2) && isSame(-2, 2) &&
-                isSame(2, 2) && ++wrong < 5)
-                ADD_FAILURE() << x << "," << y << std::hex << ": " << sight.At(x, y) << " for " << wanted;
-        }
+    ExpectAreasOfThePage(sight);
 }
 
 TEST_P(ReadersTest, AGradientKeepsItsColoursAndItsShape) {
@@ -315,6 +319,17 @@ TEST_F(ExportTest, EachFormatWritesTheLettersThatItHas) {
         Play(std::string("new 400,300\n text 20,50 \"") + text + "\"\n select none");
         EXPECT_THAT(Saved(file), testing::AllOf(HasSubstr(written), Not(HasSubstr("?")))) << text << file;
     }
+}
+
+// Tight letters make no holes in each other, and plotters fill nothing between turned ones.
+TEST_F(ExportTest, LettersThatBecomeShapesAreFilledAsOnThePage) {
+    Play("text 60,150 \"\u0141\u00d3D\u0179\"\n answer 25; press OK\n menu Turn\n menu \"Text > Type\"");
+    const std::string plotted = Saved("a.hgl");
+    int islands = 0;
+    for (size_t at = 0; (at = plotted.find("FP;", at)) != std::string::npos; ++at) ++islands;
+    EXPECT_EQ(islands, 6) << "two have an accent";
+    Play("in Type tab Character; Size=110; Kerning=Tighten Amount=25; press Apply\n select none");
+    for (const char* extension : {"ai", "wpg"}) ExpectAreasOfThePage(Read(extension));
 }
 
 TEST_F(ExportTest, OutlinedLettersAreWhiteWithALine) {

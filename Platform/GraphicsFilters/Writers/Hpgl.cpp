@@ -15,25 +15,6 @@ namespace {
 constexpr double kMillimetresInPoint = 25.4 / 72, kUnitsInPoint = 40 * kMillimetresInPoint;
 constexpr int kPens = 256; // with the one that doesn't draw
 
-// The letters of a word, each with its holes: some plotters fill what lies between the outlines of one
-// polygon.
-std::vector<Path> Islands(const Path& path) {
-    std::vector<Path> islands;
-    for (const Contour& contour : path.contours) {
-        Path island{{contour}};
-        const Box box = contour.Bounds();
-        for (Path& other : islands)
-            if (!box.Within(other.Bounds()).IsEmpty()) {
-                other.contours.insert(other.contours.end(), island.contours.begin(), island.contours.end());
-                std::swap(island, other);
-                other.contours.clear();
-            }
-        std::erase_if(islands, [](const Path& each) { return each.contours.empty(); });
-        islands.push_back(std::move(island));
-    }
-    return islands;
-}
-
 // Some readers lose one to rounding now and then, and fill the wrong side of it. So neighbouring corners
 // stand a unit or two aside, which is less than a pen's width.
 std::vector<Point> WithoutUprightEdges(std::vector<Point> corners) {
@@ -56,10 +37,10 @@ public:
     void End() override { out << "PU;SP0;PG;\n"; }
 
     // Some readers fill neither what reaches over the edges of the sheet nor outlines that run back on
-    // themselves.
+    // themselves, and others what lies between the letters of a word.
     void DrawShape(const Shape& shape) override {
         if (shape.fill)
-            for (const Path& island : Islands(onSheet.CutArea(shape.path))) Fill(island, *shape.fill);
+            for (const Path& island : onSheet.CutIslands(shape.path)) Fill(island, *shape.fill);
         constexpr double kSeam = 0.5; // a line that thin only closes the gap to the next shape
         const bool isSeam =
             shape.fill && shape.pen && shape.pen->colour == *shape.fill && shape.pen->width < kSeam;

@@ -102,8 +102,7 @@ public:
     }
 
     void DrawText(const Text& text) override {
-        const Shape letters = text.AsShape();
-        if (!letters.path.contours.empty()) DrawShape(letters);
+        for (const Shape& letters : text.AsShapes()) DrawShape(letters);
     }
 
     void DrawPicture(const Picture& picture) override {

@@ -140,13 +140,14 @@ void Collector::SetFont(const std::string& name) {
 }
 
 void Collector::Draw(Text drawn) {
-    Shape shape = drawn.AsShape();
+    std::vector<Shape> shapes = drawn.AsShapes();
     std::optional<std::string> characters = device->Encode(drawn.letters);
-    if (characters && (!cutter || cutter->Holds(shape.path))) {
+    const auto isWhole = [&](const Shape& shape) { return !cutter || cutter->Holds(shape.path); };
+    if (characters && std::ranges::all_of(shapes, isWhole)) {
         drawn.characters = std::move(*characters);
         return device->DrawText(drawn);
     }
-    if (!shape.path.contours.empty()) Draw(std::move(shape));
+    for (Shape& shape : shapes) Draw(std::move(shape));
 }
 
 // Shadows and lines under the letters are drawn here, for all formats.

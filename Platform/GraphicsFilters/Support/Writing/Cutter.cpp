@@ -35,6 +35,13 @@ Path ToPath(const clip::Paths& polygons, bool areClosed) {
     return path;
 }
 
+void Intersect(const clip::Paths& pieces, bool areAreas, const clip::Paths& inside, auto& result) {
+    clip::Clipper clipper;
+    clipper.AddPaths(pieces, clip::ptSubject, areAreas);
+    clipper.AddPaths(inside, clip::ptClip, true);
+    clipper.Execute(clip::ctIntersection, result);
+}
+
 // Where a row of pixels enters and leaves the polygons, by turns.
 std::vector<int32_t> ColumnsInside(const clip::Paths& polygons, const Picture& picture, int32_t row) {
     const Box& box = picture.box;
@@ -94,22 +101,31 @@ bool Cutter::IsTangledWith(const clip::Paths& polygons) const {
 Path Cutter::CutArea(const Path& path) const {
     const clip::Paths whole = ToUnits(path);
     if (IsTangledWith(whole)) return ToPath(polygons::WithinBox(whole, polygons::BoxAround(inside)), true);
-    clip::Clipper clipper;
-    clipper.AddPaths(whole, clip::ptSubject, true);
-    clipper.AddPaths(inside, clip::ptClip, true);
     clip::Paths pieces;
-    clipper.Execute(clip::ctIntersection, pieces);
+    Intersect(whole, true, inside, pieces);
     return ToPath(pieces, true);
+}
+
+std::vector<Path> Cutter::CutIslands(const Path& path) const {
+    const clip::Paths whole = ToUnits(path);
+    if (IsTangledWith(whole)) return {CutArea(path)};
+    clip::PolyTree tree;
+    Intersect(whole, true, inside, tree);
+    std::vector<Path> islands;
+    for (const clip::PolyNode* node = tree.GetFirst(); node; node = node->GetNext()) {
+        if (node->IsHole()) continue;
+        clip::Paths island{node->Contour};
+        for (const clip::PolyNode* const hole : node->Childs) island.push_back(hole->Contour);
+        islands.push_back(ToPath(island, true));
+    }
+    return islands;
 }
 
 Path Cutter::CutLine(const Path& path) const {
     const clip::Paths whole = ToUnits(path);
     if (IsTangledWith(whole)) return path;
-    clip::Clipper clipper;
-    clipper.AddPaths(whole, clip::ptSubject, false);
-    clipper.AddPaths(reach, clip::ptClip, true);
     clip::PolyTree tree;
-    clipper.Execute(clip::ctIntersection, tree);
+    Intersect(whole, false, reach, tree);
     clip::Paths pieces;
     clip::OpenPathsFromPolyTree(tree, pieces);
     return ToPath(pieces, false);

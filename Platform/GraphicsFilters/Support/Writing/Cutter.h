@@ -15,6 +15,7 @@ public:
     explicit Cutter(const std::vector<Path>& paths);
 
     Path CutArea(const Path& path) const;
+    std::vector<Path> CutIslands(const Path& path) const; // what hangs together, each with its holes
     Path CutLine(const Path& path) const;
     std::vector<Picture> CutPicture(const Picture& picture) const;
     bool Holds(const Path& area) const; // the whole of it

@@ -63,24 +63,26 @@ double Text::Width() const {
     return faces.Measure(FaceOf(font), letters) * size * expansion + spacing * double(letters.size());
 }
 
-Path Text::Outlines() const {
-    Letters& shapes = InstalledFaces().LettersOf(FaceOf(font));
+std::vector<Shape> Text::AsShapes() const {
+    Letters& outlines = InstalledFaces().LettersOf(FaceOf(font));
     const Point across = base * (size * expansion), down = up * -size;
-    Point pen = start;
-    Path path;
+    const Shape empty = isOutlined ? Shape{{}, kWhite, OutlinePen()} : Shape{{}, colour, {}};
+    std::vector<Shape> shapes;
+    double at = 0, end = 0; // along the base line, in points
     for (const char16_t letter : letters) {
-        for (Contour& contour : shapes.OutlineOf(letter).contours) {
+        Path path = outlines.OutlineOf(letter);
+        const Box box = path.Bounds();
+        if (shapes.empty() || at + box.left * size * expansion < end) shapes.push_back(empty);
+        end = std::max(end, at + box.right * size * expansion);
+        const Point pen = start + base * at;
+        for (Contour& contour : path.contours) {
             for (Point& point : contour.points) point = pen + across * point.x + down * point.y;
-            path.contours.push_back(std::move(contour));
+            shapes.back().path.contours.push_back(std::move(contour));
         }
-        pen = pen + across * shapes.WidthOf(letter) + base * spacing;
+        at += outlines.WidthOf(letter) * size * expansion + spacing;
     }
-    return path;
-}
-
-Shape Text::AsShape() const {
-    if (isOutlined) return {Outlines(), kWhite, OutlinePen()};
-    return {Outlines(), colour, {}};
+    std::erase_if(shapes, [](const Shape& shape) { return shape.path.contours.empty(); });
+    return shapes;
 }
 
 std::vector<Point> Corners(const Contour& contour) {

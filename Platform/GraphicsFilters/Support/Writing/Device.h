@@ -62,8 +62,8 @@ struct Text {
 
     // In the installed font that comes nearest.
     double Width() const;
-    Path Outlines() const;
-    Shape AsShape() const;
+    // A letter that reaches over others begins a shape of its own: within one it would make holes in them.
+    std::vector<Shape> AsShapes() const;
 
     // Outlined letters are white, with a thin line in their colour.
     Pen OutlinePen() const { return {colour, std::max(0.25, size / 48)}; }
