@@ -184,6 +184,23 @@ TEST_F(Conversion, EachPictureOfAFileHasAPageOfItsOwn) {
     }
 }
 
+TEST_F(Conversion, ADamagedPictureTakesNoOtherAlong) {
+    const std::string scan = Path("scan.tif"), leaf = Path("leaf.png"), picture = Path("picture.png");
+    OutputOf("gm convert -size 100x100 gradient:red-blue " + picture);
+    OutputOf("gm convert -compress LZW " + picture + ' ' + picture + ' ' + picture + ' ' + scan);
+    std::string bytes = BytesOf(scan);
+    bytes.replace(bytes.size() * 2 / 5, 20, 20, '\xFF'); // within the second one
+    std::ofstream(scan, std::ios::binary) << bytes;
+    ASSERT_TRUE(OpenFile(scan).Succeeded());
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    ASSERT_EQ(pages.CountPages(), 3);
+    for (const int32_t page : {1, 3}) {
+        pages.SetCurrentPage(pages.GetNthPage(page));
+        ASSERT_TRUE(SaveFile(leaf).Succeeded());
+        EXPECT_TRUE(LookTheSame(picture, leaf));
+    }
+}
+
 // A frame that stays, two that go again, and one that shows what is left.
 TEST_F(Conversion, PagesOfAnAnimationShowWhatAViewerSees) {
     const std::string film = Path("film.gif");
@@ -197,6 +214,7 @@ TEST_F(Conversion, PagesOfAnAnimationShowWhatAViewerSees) {
     ASSERT_TRUE(OpenFile(film).Succeeded());
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     ASSERT_EQ(pages.CountPages(), 5);
+    EXPECT_EQ(pages.GetCurrentPage(), pages.GetNthPage(1));
     const char* const seen[] = {"FFFFFF FFFFFF FFFFFF FFFFFF ", "FF0000 FFFFFF FFFFFF FFFFFF ",
                                 "FF0000 008000 FFFFFF FFFFFF ", "FF0000 FFFFFF 0000FF FFFFFF ",
                                 "FF000000 FFFFFF00 0000FFFF 00000000 "}; // the third is a hole

@@ -2,6 +2,7 @@
 
 #include "Platform/Imaging/Imaging.h"
 #include "TOOLPROJ/kits/tools/AcquiredSuite.h"
+#include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Import/GifMoments.h"
 #include "TOOLPROJ/rasterio/Import/ImageRange.h"
 
@@ -10,6 +11,8 @@
 #include <optional>
 
 namespace {
+constexpr int32_t kDamagedPicturesText = 239, kOKText = 5010;
+
 const ImageDocSuite& Images() {
     return *hostGlobals->hostServices->imageDocs;
 }
@@ -112,19 +115,34 @@ static void DisposeRead(ImportRequest& request) {
     DisposeMask(request);
 }
 
+// Of one picture, which takes no other along: its page stays empty.
+static bool IsDamage(Status status) {
+    return status == kDamagedFile || status == kErrBadImageFormat || status == kFileCutOff ||
+           status == kNoSuchImage || status == kUnsupportedImage || status == kErrUnsupportedBitDepth ||
+           status == kErrUnsupportedCompression;
+}
+
 Status PlaceFile(ImportRequest& request, const PlaceRequest& proxy, std::vector<ObjectRef>& placed) {
     if (const Status status = GetImageRange(request)) return status;
     const int32_t first = request.firstImage;
     const bool havePages = request.kind != ImportKind::Acquire && request.lastImage > first;
+    const PageSuite& pages = *hostGlobals->hostServices->pages;
+    const PageRef front = pages.GetCurrentPage();
     std::optional<GifMoments> moments;
     if (havePages && ImportRow(request.formatIndex)->libraryFormat == kImagingGif) {
         moments.emplace();
         request.firstImage = 1; // what is seen began there
     }
+    Status damage = kNoError;
     for (request.currentImage = request.firstImage; request.currentImage <= request.lastImage;
          ++request.currentImage) {
         Status status = havePages && request.currentImage > first ? BeginNextPage() : Status(kNoError);
-        if (status == kNoError) status = ReadImage(request);
+        if (status != kNoError) return status;
+        status = ReadImage(request);
+        if (havePages && IsDamage(status)) {
+            damage = status;
+            continue;
+        }
         if (status == kNoError && moments) status = moments->Complete(request);
         ObjectRef object = kNoObject;
         if (status != kNoError || request.currentImage < first)
@@ -134,5 +152,7 @@ Status PlaceFile(ImportRequest& request, const PlaceRequest& proxy, std::vector<
         if (status != kNoError) return status;
         if (object != kNoObject) placed.push_back(object);
     }
-    return kNoError;
+    if (placed.empty()) return damage;
+    if (damage != kNoError) host->ShowNotice(LoadResString(kDamagedPicturesText), LoadResString(kOKText));
+    return havePages ? pages.SetCurrentPage(front) : Status(kNoError);
 }
