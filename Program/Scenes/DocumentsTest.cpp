@@ -258,6 +258,14 @@ TEST_F(DocumentsTest, AnyPageCanBeWrittenWhileOneStaysInFront) {
     EXPECT_FALSE(Read("front.png") == Read("first.png"));
 }
 
+TEST_F(DocumentsTest, WhatIsDrawnBesideASmallerPictureOfAScanIsWritten) {
+    const std::string make = "gm convert -size 60x90 xc:red -size 30x50 xc:green " + Written("scan.tif");
+    ASSERT_EQ(std::system(make.c_str()), 0);
+    Play("open " + Written("scan.tif") +
+         "\n page 2\n rectangle 9,9 20,20\n save on.bmp\n rectangle 35,60 50,80\n save beside.bmp");
+    EXPECT_LT(Read("on.bmp").size(), Read("beside.bmp").size());
+}
+
 TEST_F(DocumentsTest, APlacedDrawingBringsItsUnitToAnEmptyDocument) {
     Play("new 300,200\n menu \"Document > Units > Millimeters\"\n line 50,100 220,100\n save part.orvane\n"
          "new 300,200\n place part.orvane");

@@ -22,7 +22,7 @@ constexpr std::pair<int32_t, int32_t> kResolutionProperty{0, 1};
 constexpr double kMostResolution = 1e5;
 
 struct Pictures {
-    std::optional<FixedRect> bounds;
+    std::optional<FixedRect> bounds, others; // of what lies beside or on them
     double resolution = 0;
     bool areAlone = true;
     bool hasFadedShapes = false; // beside them
@@ -69,6 +69,8 @@ void Add(const Object& object, Pictures& pictures) {
         pictures.areBetweenPoints |= EndsBetweenPoints(placed);
         pictures.resolution = std::max(pictures.resolution, ResolutionOf(object));
     } else if (!IsOutline(object)) {
+        const FixedRect placed = PlacedBounds(object);
+        pictures.others = Union(pictures.others.value_or(placed), placed);
         pictures.areAlone = false;
     }
 }
@@ -160,6 +162,8 @@ FrontPictureSize::FrontPictureSize(Document& document)
         return;
     const Pictures own = PicturesOn(*document.currentPage);
     if (own.resolution <= 0 || own.bounds->right <= 0 || own.bounds->bottom <= 0) return;
+    if (own.others && (own.others->right > own.bounds->right || own.others->bottom > own.bounds->bottom))
+        return; // somebody uses the rest of the page
     SetSize(document, own.bounds->right, own.bounds->bottom);
     former = std::exchange(resolution->second, std::to_string(std::min(own.resolution, kMostResolution)));
 }
