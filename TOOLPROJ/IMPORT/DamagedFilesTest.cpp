@@ -56,20 +56,35 @@ TEST_F(FilesTest, APictureThatCannotBeDecodedIsNoBlackBox) {
     }
 }
 
+TEST_F(FilesTest, OfAPictureThatIsCutShortTheRowsShowThatAreThere) {
+    const std::string picture = "/Type/XObject/Subtype/Image/Width 4/Height 4/BitsPerComponent 8";
+    const std::string pictures[] = {Stream(picture + "/ColorSpace/DeviceGray", std::string(8, '\0')),
+                                    Stream(picture + "/ColorSpace/DeviceRGB", std::string(24, '\0'))};
+    for (const std::string& each : pictures) {
+        Open("a.pdf",
+             Pdf({"q 80 0 0 80 10 10 cm /X Do Q 100 10 20 20 re f"}, "/XObject<</X 3 0 R>>", "", "", {each}));
+        EXPECT_EQ((std::array{PixelAt(50, 30), PixelAt(50, 70), PixelAt(110, 80)}),
+                  (std::array{0u, 0xFFFFFFu, 0u}));
+        EXPECT_THAT(ShownAlerts().back().message, HasSubstr("some pictures are cut short."));
+    }
+}
+
 TEST_F(FilesTest, ABadPageStaysEmptyBetweenGoodOnes) {
-    std::string file = Pdf({"9 9 9 9 re f", "", "BT /F 18 Tf 10 70 Td (Third) Tj ET", ""}, "", "", "",
-                           {"<</Type/Pages/Parent 2 0 R/Kids[3 0 R]/Count 1>>"});
-    const auto replace = [&](const std::string& old, const std::string& by) {
-        file.replace(file.find(old), old.size(), by);
-    };
-    replace(" 6 0 R", " 3 0 R"); // the second page
-    replace(" 10 0 R", "  3 0 R");
-    replace("/Count 4", "/Count 9");
-    Open("a.pdf", file);
-    ASSERT_EQ(MakeReport().pages.size(), 3u);
-    EXPECT_EQ(Kinds(Imported(0)) + '|' + Kinds(Imported(1)) + '|' + Kinds(Imported(2)),
-              "rectangle||text:Third");
-    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("damaged pages are empty or left out"));
+    for (const char* const bad : {"<</Type/Pages/Parent 2 0 R/Kids[3 0 R]/Count 1>>", "null", "(text)"}) {
+        std::string file =
+            Pdf({"9 9 9 9 re f", "", "BT /F 18 Tf 10 70 Td (Third) Tj ET", ""}, "", "", "", {bad});
+        const auto replace = [&](const std::string& old, const std::string& by) {
+            file.replace(file.find(old), old.size(), by);
+        };
+        replace(" 6 0 R", " 3 0 R"); // the second page
+        replace(" 10 0 R", "  3 0 R");
+        replace("/Count 4", "/Count 9");
+        Open("a.pdf", file);
+        ASSERT_EQ(MakeReport().pages.size(), 3u) << bad;
+        EXPECT_EQ(Kinds(Imported(0)) + '|' + Kinds(Imported(1)) + '|' + Kinds(Imported(2)),
+                  "rectangle||text:Third");
+        EXPECT_THAT(ShownAlerts().back().message, HasSubstr("damaged pages are empty or left out"));
+    }
 }
 
 TEST_F(FilesTest, AFileWhoseAttachmentsAloneAreLockedNeedsNoPassword) {

@@ -144,13 +144,39 @@ void DrawForm(fz_context* context, pdf_processor* processor, const char* name, p
     }
 }
 
+// Of a picture that is cut short the rows that are there, in their place.
+template <class Draw>
+void DrawRows(fz_context* context, pdf_processor* processor, fz_image* image, Draw draw) {
+    constexpr double kWorkForBit = 0.01;
+    const Contents& own = Contents::Of(context);
+    own.Spend(kWorkForBit * image->w * image->h * image->n * image->bpc);
+    if (own.cookie->abort) return;
+    const int count = CountRows(context, image);
+    if (count == 0) return NoteLossWithin(own.session, kUnreadablePictures);
+    if (count == image->h || image->mask) return draw(image);
+    NoteLossWithin(own.session, kCutPictures);
+    fz_image* const rows = FirstRows(context, image, count);
+    const float part = float(rows->h) / float(image->h);
+    own.plain.op_cm(context, processor, 1, 0, 0, part, 0, 1 - part);
+    fz_try(context) {
+        draw(rows);
+    }
+    fz_always(context) {
+        own.plain.op_cm(context, processor, 1, 0, 0, 1 / part, 0, 1 - 1 / part);
+        fz_drop_image(context, rows);
+    }
+    fz_catch(context) {
+        fz_rethrow(context);
+    }
+}
+
 void DrawImage(fz_context* context, pdf_processor* processor, const char* name, fz_image* image) {
     const Contents& own = Contents::Of(context);
-    if (!CanBeDecoded(context, image)) return NoteLossWithin(own.session, kUnreadablePictures);
     pdf_obj* const objects = pdf_dict_get(context, own.resources, PDF_NAME(XObject));
     own.Begin(context, pdf_dict_get(context, pdf_dict_gets(context, objects, name), PDF_NAME(OC)));
     fz_try(context) {
-        own.plain.op_Do_image(context, processor, name, image);
+        DrawRows(context, processor, image,
+                 [&](fz_image* rows) { own.plain.op_Do_image(context, processor, name, rows); });
     }
     fz_always(context) {
         own.marks.end(context, own.device);
@@ -160,9 +186,8 @@ void DrawImage(fz_context* context, pdf_processor* processor, const char* name, 
     }
 }
 void DrawInlineImage(fz_context* context, pdf_processor* processor, fz_image* image, const char* space) {
-    const Contents& own = Contents::Of(context);
-    if (!CanBeDecoded(context, image)) return NoteLossWithin(own.session, kUnreadablePictures);
-    own.plain.op_BI(context, processor, image, space);
+    DrawRows(context, processor, image,
+             [&](fz_image* rows) { Contents::Of(context).plain.op_BI(context, processor, rows, space); });
 }
 
 // False when an error ended it that is behind the contents now.

@@ -4,6 +4,8 @@
 
 namespace filters {
 namespace {
+constexpr int64_t kMostPixels = 1 << 30; // few bytes of a file can tell of many more
+
 const uint8_t* RowOf(const fz_pixmap& pixels, int64_t row) {
     return pixels.samples + row * pixels.stride;
 }
@@ -37,29 +39,27 @@ std::optional<Runs> RunsOf(const fz_pixmap& mask, int row) {
     }
     return runs;
 }
-bool GivesAnyByte(fz_context* context, fz_compressed_buffer* packed) {
+
+size_t CountBytes(fz_context* context, fz_compressed_buffer* packed, size_t most) {
     fz_stream* samples = nullptr;
     size_t count = 0;
     fz_var(samples);
     fz_var(count);
     fz_try(context) {
         samples = fz_open_image_decomp_stream_from_buffer(context, packed, nullptr);
-        count = fz_available(context, samples, 1);
+        count = fz_skip(context, samples, most);
     }
     fz_always(context) {
         fz_drop_stream(context, samples);
     }
     fz_catch(context) {} // then it gives none
-    return count > 0;
+    return count;
 }
-
-} // namespace
 
 // MuPDF makes a black box of a picture that it can't decode. Trying to do so mends JPEG files that don't tell
 // their height.
-bool CanBeDecoded(fz_context* context, fz_image* image) {
-    fz_compressed_buffer* const packed = fz_compressed_image_buffer(context, image);
-    if (!packed || GivesAnyByte(context, packed)) return true;
+bool CanBeDecoded(fz_context* context, fz_image* image, fz_compressed_buffer* packed) {
+    if (CountBytes(context, packed, 1)) return true;
     if (packed->params.type != FZ_IMAGE_JPEG) return false;
     void* session = nullptr;
     fz_warning_cb* const warn = fz_warning_callback(context, &session);
@@ -73,12 +73,12 @@ bool CanBeDecoded(fz_context* context, fz_image* image) {
     fz_catch(context) {
         return false;
     }
-    return GivesAnyByte(context, packed);
+    return CountBytes(context, packed, 1);
 }
 
 // The range of the colours is in the range of the samples. MuPDF takes one for the other, and so stretches
 // them.
-static void MendLab(fz_context* context, fz_image* image) {
+void MendLab(fz_context* context, fz_image* image) {
     constexpr float kRanges[][2] = {{0, 100}, {-128, 127}, {-128, 127}};
     if (!fz_colorspace_is_lab(context, image->colorspace) ||
         std::max(image->decode[0], image->decode[1]) <= 1)
@@ -91,6 +91,34 @@ static void MendLab(fz_context* context, fz_image* image) {
         image->use_decode |= end != float(i % 2);
     }
 }
+} // namespace
+
+int CountRows(fz_context* context, fz_image* image) {
+    fz_compressed_buffer* const packed = fz_compressed_image_buffer(context, image);
+    if (!packed || int64_t(image->w) * image->h > kMostPixels) return image->h;
+    if (packed->params.type > FZ_IMAGE_RLD) return CanBeDecoded(context, image, packed) ? image->h : 0;
+    const size_t row = (size_t(image->w) * image->n * image->bpc + 7) / 8;
+    return int(CountBytes(context, packed, row * size_t(image->h)) / row);
+}
+
+fz_image* FirstRows(fz_context* context, fz_image* image, int count) {
+    MendLab(context, image);
+    const fz_irect area{0, 0, image->w, count};
+    fz_matrix size = fz_scale(float(image->w), float(image->h));
+    fz_pixmap* const pixels = fz_get_pixmap_from_image(context, image, &area, &size, nullptr, nullptr);
+    fz_image* rows = nullptr;
+    fz_var(rows);
+    fz_try(context) {
+        rows = fz_new_image_from_pixmap(context, pixels, nullptr);
+    }
+    fz_always(context) {
+        fz_drop_pixmap(context, pixels);
+    }
+    fz_catch(context) {
+        fz_rethrow(context);
+    }
+    return rows;
+}
 
 void DrawImage(fz_context* context, fz_device* onto, fz_image* image, fz_matrix matrix, float alpha,
                fz_color_params colours) {
@@ -99,7 +127,6 @@ void DrawImage(fz_context* context, fz_device* onto, fz_image* image, fz_matrix 
 }
 
 Pixels PixelsOf(fz_context* context, fz_image* image, const fz_matrix* shown) {
-    constexpr int64_t kMostPixels = 1 << 30; // few bytes of a file can tell of many more
     if (int64_t(image->w) * image->h > kMostPixels)
         throw Failure{kFilterNoMemory, "A picture in the file has more than a billion pixels."};
     MendLab(context, image);

@@ -7,8 +7,12 @@ namespace filters {
 
 using Pixels = std::shared_ptr<fz_pixmap>;
 
-// Whether there is anything to show. It may be left by a long jump.
-bool CanBeDecoded(fz_context* context, fz_image* image);
+constexpr const char* kCutPictures = "some pictures are cut short";
+
+// How many rows of a picture the file has: none when it can't be decoded. For the others MuPDF draws black
+// ones. These two may be left by a long jump.
+int CountRows(fz_context* context, fz_image* image);
+fz_image* FirstRows(fz_context* context, fz_image* image, int count);
 
 // In grey, RGB or CMYK; those of a mask are one byte, 255 where it lets through. With a matrix, of whose unit
 // square they shall fill as many pixels, they may be halved some times.

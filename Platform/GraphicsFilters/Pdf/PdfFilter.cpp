@@ -1,6 +1,7 @@
 // The filter for PDF files, and for PostScript after Ghostscript has made PDF of it.
 #include "Platform/GraphicsFilters/Pdf/Contents.h"
 #include "Platform/GraphicsFilters/Pdf/Device.h"
+#include "Platform/GraphicsFilters/Pdf/Images.h"
 #include "Platform/GraphicsFilters/Pdf/PostScript.h"
 
 #include <cstdlib>
@@ -8,7 +9,11 @@
 namespace filters {
 namespace {
 Held<fz_page> LoadPage(fz_context* context, fz_document* document, int number) {
-    return Hold(context, fz_drop_page, [&] { return fz_load_page(context, document, number); });
+    Held<fz_page> page = Hold(context, fz_drop_page, [&] { return fz_load_page(context, document, number); });
+    bool isPage = false;
+    Guarded(context, [&] { isPage = pdf_is_dict(context, pdf_page_from_fz_page(context, page.get())->obj); });
+    if (!isPage) throw PdfError(); // MuPDF would make an empty one of whatever it is
+    return page;
 }
 
 Point SizeOf(fz_context* context, fz_page* page) {
@@ -64,10 +69,10 @@ constexpr fz_alloc_context kMemory{
     [](void*, void* old, size_t size) { return TakeOrTell(size, [=] { return std::realloc(old, size); }); },
     [](void*, void* old) { std::free(old); }};
 
-// MuPDF fills up pictures that are cut short.
+// MuPDF fills up masks that are cut short, and the pictures that they are for.
 void NoteWarning(void* session, const char* text) {
     if (std::string_view(text) == "padding truncated image")
-        NoteLossWithin(*static_cast<Session*>(session), "some pictures are cut short");
+        NoteLossWithin(*static_cast<Session*>(session), kCutPictures);
 }
 
 void ReadPdf(Session& session, std::string_view bytes) {
