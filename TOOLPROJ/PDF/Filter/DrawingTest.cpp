@@ -111,6 +111,19 @@ TEST_F(PdfDrawing, ATurnedPictureGetsNoMorePixelsThanItHas) {
     EXPECT_THAT(images, HasSubstr(" 72    72 "));
 }
 
+// With 300 dots an inch it lies beyond what 16 bits can hold.
+TEST_F(PdfDrawing, FarOutOnALargePageAPictureKeepsItsPixels) {
+    for (const int turn : {0, 30}) {
+        Play("new 8000.5,200");
+        PlacePicture("7900,80");
+        Rotate(Objects().back(), turn);
+        Save();
+        EXPECT_THAT(Run("pdfimages -list FILE"), HasSubstr(" 72    72 ")) << turn;
+        const std::string middle = Run("pdftoppm -r 72 -x 7910 -y 90 -W 20 -H 10 FILE");
+        EXPECT_EQ(CountOf(middle, "\xff\xff\xff"), 0u) << turn;
+    }
+}
+
 TEST_F(PdfDrawing, ACmykPictureKeepsItsInks) {
     const std::string inks = "\x3c\x1e\xc8\x5a";
     std::string pixels;
