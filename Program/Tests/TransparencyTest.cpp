@@ -74,3 +74,17 @@ TEST_F(Transparency, LargeThingsReachPrintInParts) {
         EXPECT_LE(Difference(PixelAt(place, place), PixelAt(100, 100)), 1) << place;
     EXPECT_LE(Difference(PixelAt(100, 100), 0x904966), 20);
 }
+
+TEST_F(Transparency, AGroupThatWasMadeFlatKeepsItsLetters) {
+    Play("new 300,200\n menu \"Palettes > Object Specs\"\n pen none\n rectangle 40,10 100,90\n select none\n"
+         "text 50,120 HHHHHH\n select all\n menu Group\n drag 40,10 40,100\n select none");
+    const auto letters = [] {
+        std::vector<bool> painted;
+        for (int y = 115; y < 150; ++y)
+            for (int x = 45; x < 110; ++x) painted.push_back(PixelAt(x, y) != 0xffffff);
+        return painted;
+    };
+    const std::vector<bool> before = letters();
+    Play("select all\n in Specs tab Info; Opacity=0.8\n select none");
+    EXPECT_TRUE(letters() == before);
+}

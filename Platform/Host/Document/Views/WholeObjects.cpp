@@ -80,6 +80,14 @@ void HandOn(const WholeObject& whole, const FixedRect& area, const PictureScale&
     CurrentView().settings.hasMatrix = 0; // it is in the image already
     DrawRgbImage(DrawApart(whole, area, scale), area, whole.transparency.transferMode);
 }
+
+// They may reach out of the frames of their texts, above all in a group that was made flat.
+void AddLetters(const Object& object, double scale, FixedRect& bounds) {
+    if (PlainKind(object) == kObjKindText)
+        if (const auto painted = PaintedBounds(object, scale)) bounds = Union(bounds, *painted);
+    if (!object.members) return;
+    for (const Object& member : *object.members) AddLetters(member, scale, bounds);
+}
 } // namespace
 
 void DrawAsWhole(int32_t kind, ObjectRef object, const ObjectTransparency& transparency) {
@@ -89,8 +97,7 @@ void DrawAsWhole(int32_t kind, ObjectRef object, const ObjectTransparency& trans
     const PictureScale scale{ToPoints(settings.scaleH), ToPoints(settings.scaleV)};
     const Object& found = *FindObject(object);
     FixedRect bounds = BoundsWithTips(found);
-    if (PlainKind(found) == kObjKindText) // letters may reach out of its frame
-        if (const auto painted = PaintedBounds(found, scale.h)) bounds = Union(bounds, *painted);
+    AddLetters(found, scale.h, bounds);
     const bool hasOwnMode = transparency.transferMode > 1 && !IsRasterObject(object);
     if (!hasOwnMode && DrawsPixels(view)) return MixIntoPage(whole, bounds);
 
