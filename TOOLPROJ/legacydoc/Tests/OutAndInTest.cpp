@@ -406,9 +406,10 @@ TEST_F(OutAndIn, AFaintTextThatCannotStayOneKeepsItsColorOnItsGround) {
     ExpectSameLook(before, ViewPixels());
 }
 
-TEST_F(OutAndIn, TurnedAndClippedObjectsLookAsTheyDid) {
-    const HostServices& services = *hostGlobals->hostServices;
-    const auto addImage = [&](FixedRect points) {
+// Red on its left half, black on its right one.
+struct OutAndInOfImages : OutAndIn {
+    static void AddImage(const FixedRect& points) {
+        const HostServices& services = *hostGlobals->hostServices;
         ImageRef image;
         services.imageDocs->NewImageDoc(kRgbMode, 20, 60, false, &image);
         std::vector<uint8_t> left(20 * 60);
@@ -419,11 +420,14 @@ TEST_F(OutAndIn, TurnedAndClippedObjectsLookAsTheyDid) {
         ObjectRef object;
         SuiteOf<PaintObjectSuite>("KTR ZV Paint Object Suite")
             ->NewPaintObjectWithImage(&bounds, image, &object);
-    };
+    }
+};
+
+TEST_F(OutAndInOfImages, TurnedAndClippedObjectsLookAsTheyDid) {
     Play("new 300,200\n pen none\n fill #2060e0\n rectangle 10,10 290,190\n select none");
-    addImage({40, 40, 60, 100});
+    AddImage({40, 40, 60, 100});
     Play("select 50,50\n answer 60\n menu Turn\n select none");
-    addImage({40, 120, 60, 180});
+    AddImage({40, 120, 60, 180});
     const std::string clip = "menu \"Clip with Path\"\n select none\n";
     Play("select none\n oval 130,42 170,58\n select 122,50 150,50\n" + clip +
          "fill #f0c020\n rectangle 40,120 120,180\n select none\n oval 80,100 160,170\n"
@@ -436,6 +440,22 @@ TEST_F(OutAndIn, TurnedAndClippedObjectsLookAsTheyDid) {
     ExpectSameLook(before, ViewPixels());
     EXPECT_EQ(PixelAt(125, 50), 0x2060e0u);
     EXPECT_EQ(PixelAt(145, 50), 0xff0000u);
+}
+
+TEST_F(OutAndInOfImages, PicturesOfClippedImagesCoverNothingBesideThem) {
+    Play("new 300,200");
+    AddImage({40, 40, 100, 220});
+    Play("select none\n oval 60,50 120,90\n select 200,95 90,51\n menu \"Clip with Path\"\n select none");
+    AddImage({120, 40, 160, 100});
+    Play(
+        "select none\n oval 200,120 250,160\n select 50,130 225,121\n menu \"Clip with Path\"\n select none");
+    GoOutAndIn();
+    ASSERT_EQ(Objects().size(), 1u) << "nothing is seen of the other";
+    FixedRect bounds;
+    host->GetObjectPlacedBounds(Objects()[0], &bounds);
+    EXPECT_LE(bounds.right, 124 << 16);
+    EXPECT_GE(bounds.right, 120 << 16);
+    EXPECT_LE(bounds.bottom, 94 << 16);
 }
 
 TEST_F(OutAndIn, GradientsAndHatchesStayOnTheirShapes) {

@@ -82,12 +82,28 @@ bool IsFaded(ObjectRef object) {
            (masks && masks->GetMaskObject(object) != kNoObject);
 }
 
+// What a clip leaves of an image, up to the edges of pixels, which stay as sharp as they are.
+FixedRect SeenPixels(const FixedRect& image, const FixedRect& seen, double fineness) {
+    const auto edge = [&](Fixed start, Fixed side, double (*round)(double)) {
+        const double pixels = round((double(side) - start) / kFixedOne * fineness);
+        return start + host->ConvertDoubleToFixed(pixels / fineness);
+    };
+    return {std::max(image.top, edge(image.top, seen.top, std::floor)),
+            std::max(image.left, edge(image.left, seen.left, std::floor)),
+            std::min(image.bottom, edge(image.top, seen.bottom, std::ceil)),
+            std::min(image.right, edge(image.left, seen.right, std::ceil))};
+}
+
 PagePicture PictureOf(ObjectRef object) {
     constexpr double kUsualFineness = 150 / 72.0;
     const double fineness = FinenessOf(object);
     PagePicture picture{DrawnBounds(object), fineness > 0 ? fineness : kUsualFineness};
     // An image ends with its pixels; shapes have lines around them.
-    if (host->IsRasterObject(object)) host->GetObjectPlacedBounds(object, &picture.bounds);
+    if (host->IsRasterObject(object)) {
+        FixedRect image;
+        host->GetObjectPlacedBounds(object, &image);
+        picture.bounds = SeenPixels(image, picture.bounds, picture.fineness);
+    }
     return picture;
 }
 
@@ -186,6 +202,8 @@ void AddShownObject(Writer& writer, ObjectRef object) {
 void ShowInPicture(Writer& writer, ObjectRef object) {
     std::vector<PagePicture>& waiting = writer.waitingPictures;
     PagePicture picture = PictureOf(object);
+    const FixedRect& bounds = picture.bounds;
+    if (bounds.bottom <= bounds.top && bounds.right <= bounds.left) return; // its clip hides all of it
     const auto canJoin = [&](const PagePicture& other) {
         return DoMeet(other.bounds, picture.bounds) &&
                CountPixels(Join(other, picture)) <= CountPixels(other) + CountPixels(picture);
