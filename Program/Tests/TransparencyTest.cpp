@@ -38,7 +38,7 @@ TEST_F(Transparency, MembersMixWithThePageBelowTheirGroup) {
         std::vector<uint32_t> whole;
         for (const auto& [x, y] : places) whole.push_back(PixelAt(x, y));
         Play("select all\n " + change + "\n select none");
-        const auto expectAsBefore = [&](const std::string& where) {
+        const auto expectAsBefore = [&, mode = mode](const std::string& where) {
             for (size_t i = 0; i < whole.size(); ++i)
                 EXPECT_LE(Difference(PixelAt(places[i].first, places[i].second), whole[i]), 20)
                     << mode << ' ' << where << ' ' << places[i].first << ',' << places[i].second;

@@ -125,6 +125,7 @@ TEST_F(ExtrudeTest, ShapesThatOverlapAreOneWithoutHolesAndLinesInThem) {
 
 TEST_F(ExtrudeTest, FromTheFrontASolidShowsWhatItsShapeShowed) {
     const std::string combine = "select all\n menu \"Combine Paths\"", group = "select all\n menu Group",
+                      clip = "select all\n menu \"Clip with Path\"",
                       open = "polygon 100,100 100,300 300,300 300,100\n";
     const std::string shapes[] = {
         "polygon 200,100 264,298 95,175 305,175 136,298 200,100", // a star in one line
@@ -135,8 +136,7 @@ TEST_F(ExtrudeTest, FromTheFrontASolidShowsWhatItsShapeShowed) {
         "oval 100,100 300,300\n rectangle 100,180 140,220\n polygon 100,300 200,200 300,300\n" + combine,
         open,
         open + "oval 310,100 330,120\n" + group,
-        "rectangle 80,80 320,320\n select none\n fill none\n polygon 100,100 200,300 300,100\n select all\n"
-        " menu \"Clip with Path\""};
+        "rectangle 80,80 320,320\n select none\n fill none\n polygon 100,100 200,300 300,100\n" + clip};
     for (const std::string& shape : shapes) {
         Play("new\n fill #c02010\n" + shape);
         Play("select none");
