@@ -157,7 +157,8 @@ private:
     void SetPen(const Pen& wanted) {
         if (std::exchange(pen, wanted) == wanted) return;
         WriteColour(wanted.colour, "K\n", "XA\n");
-        out << wanted.cap << " J " << wanted.join << " j " << wanted.miterLimit << " M " << wanted.width << " w [";
+        out << wanted.cap << " J " << wanted.join << " j " << wanted.miterLimit << " M " << wanted.width
+            << " w [";
         for (const double length : wanted.Dashes()) out << length << " ";
         out << "] 0 d\n";
     }
