@@ -72,11 +72,11 @@ Status MapImage(ImageRef image, const GifFields& settings, const Palette& palett
     indices.resize(width * size_t(image->height));
     FlatPalette flat(palette);
     std::vector<Rgb> row(width), below(width);
-    if (const Status status = ReadRgbRow(image, 0, row)) return status;
+    if (const Status status = RenderImagePlanes(image, 0, row)) return status;
     for (int32_t y = 0; y < image->height; ++y, row.swap(below)) {
         if (y + 1 == image->height)
             below.clear();
-        else if (const Status status = ReadRgbRow(image, y + 1, below))
+        else if (const Status status = RenderImagePlanes(image, y + 1, below))
             return status;
         uint8_t* const mapped = &indices[size_t(y) * width];
         settings.dither ? DiffuseErrors(flat, row, below, amount, mapped) : MapPixels(flat, row, mapped);
@@ -162,7 +162,7 @@ int32_t FindChannelById(const ImageDoc& image, int32_t id) {
 Status AddImageColorsToHistogram(ImageRef image, ColorHistogram& histogram) {
     std::vector<Rgb> row(size_t(image->width));
     for (int32_t y = 0; y < image->height; ++y) {
-        if (const Status status = ReadRgbRow(image, y, row)) return status;
+        if (const Status status = RenderImagePlanes(image, y, row)) return status;
         for (const Rgb color : row) histogram.AddColorToTree(color);
         if (const Status status = NextProgressValue()) return status;
     }

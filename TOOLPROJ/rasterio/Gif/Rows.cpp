@@ -16,7 +16,7 @@ static Status ReadBitmapRow(ImageRef image, const PixelRect& rect, std::span<Rgb
     return status;
 }
 
-Status ReadRgbRow(ImageRef image, int32_t row, std::span<Rgb> colors) {
+Status RenderImagePlanes(ImageRef image, int32_t row, std::span<Rgb> colors) {
     const PixelRect rect{row, 0, row + 1, image->width};
     if (image->mode == kBitmapMode) return ReadBitmapRow(image, rect, colors);
     for (size_t i = 0; i < (image->mode == kRgbMode ? 3 : 1); ++i)

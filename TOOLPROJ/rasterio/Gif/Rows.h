@@ -6,4 +6,4 @@
 #include <span>
 
 // The pixels of a row, as wide as the image: a bitmap, gray, indexed or RGB one.
-Status ReadRgbRow(ImageRef image, int32_t row, std::span<Rgb> colors);
+Status RenderImagePlanes(ImageRef image, int32_t row, std::span<Rgb> colors);

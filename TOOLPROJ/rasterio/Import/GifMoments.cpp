@@ -78,7 +78,7 @@ Status GifMoments::Draw(const ImportRequest& request, const PixelRect& place) {
         return status;
     };
     for (int32_t y = 0; y < frame->height; ++y) {
-        Status status = ReadRgbRow(frame, y, row);
+        Status status = RenderImagePlanes(frame, y, row);
         if (request.maskChannel && status == kNoError) {
             const PixelRect rect{y, 0, y + 1, frame->width};
             status = Channels().ReadChannelRect(request.maskChannel, &rect, opacity.data(), frame->width, 1);
