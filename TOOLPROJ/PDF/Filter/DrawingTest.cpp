@@ -17,6 +17,12 @@ struct PdfDrawing : WrittenPdf {
         host->RotateObject(object, degrees << 16, &centre);
     }
 
+    // Makes the uppermost object half transparent.
+    static void FadeLast() {
+        Suite<ObjectTransparencySuite>("KTR ZV Object Transparency Suite")
+            ->SetObjectOpacity(Objects().back(), 128);
+    }
+
     // 40 x 30 pixels; answers them.
     std::string PlacePicture(const std::string& place) {
         std::string pixels;
@@ -47,8 +53,7 @@ TEST_F(PdfDrawing, ShapesPensAndClipsLookAsInTheHostAndStayPaths) {
 
 TEST_F(PdfDrawing, WhatLetsTheGroundThroughIsLaidOverIt) {
     Play("pen none\n fill blue\n rectangle 20,20 200,120\n oval 120,60 280,180\n fill red");
-    Suite<ObjectTransparencySuite>("KTR ZV Object Transparency Suite")
-        ->SetObjectOpacity(Objects().back(), 128);
+    FadeLast();
     PlacePicture("30,100");
     Rotate(Objects().back(), 30);
     EXPECT_EQ(CountOf(Save(true), "/Subtype /Image"), 2u);
@@ -57,8 +62,7 @@ TEST_F(PdfDrawing, WhatLetsTheGroundThroughIsLaidOverIt) {
 
 TEST_F(PdfDrawing, WhatLiesAboveAFadedShapeInItsGroupIsNotInItsPicture) {
     Play("pen none\n rectangle 20,20 120,120\n fill red");
-    Suite<ObjectTransparencySuite>("KTR ZV Object Transparency Suite")
-        ->SetObjectOpacity(Objects().back(), 128);
+    FadeLast();
     Play("rectangle 50,50 90,90\n fill #00ff00\n select all\n menu \"Object > Group\"");
     for (const char* const clip : {"", "oval 10,30 130,110\n select all\n menu \"Clip with Path\""}) {
         Play(clip);
@@ -122,6 +126,14 @@ TEST_F(PdfDrawing, FarOutOnALargePageAPictureKeepsItsPixels) {
         const std::string middle = Run("pdftoppm -r 72 -x 7910 -y 90 -W 20 -H 10 FILE");
         EXPECT_EQ(CountOf(middle, "\xff\xff\xff"), 0u) << turn;
     }
+}
+
+TEST_F(PdfDrawing, FarOutOnALargePageWhatIsTransparentIsThere) {
+    Play("new 9500,200\n pen none\n fill black\n oval 8300,20 9200,180");
+    FadeLast();
+    Save(true);
+    const std::string middle = Run("pdftoppm -r 72 -x 8700 -y 90 -W 20 -H 10 FILE");
+    EXPECT_GT(CountOf(middle, "\x7f\x7f\x7f"), 100u);
 }
 
 TEST_F(PdfDrawing, ACmykPictureKeepsItsInks) {

@@ -51,12 +51,21 @@ std::optional<FixedRect> SeenArea(const View& view) {
     return AreaOfPixels({clip.top, clip.left, clip.bottom, clip.right}, settings);
 }
 
+// Large pages have more pixels than a Fixed can count.
 PixelRect ShownPixels(const FixedRect& area, const ViewSettings& settings) {
+    const auto pixel = [](double place) { return int32_t(std::llround(place * kFixedOne) >> 16); };
+    const Affine toDevice = ToDevice(settings);
+    PixelRect box{INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+    for (const Fixed v : {area.top, area.bottom})
+        for (const Fixed h : {area.left, area.right}) {
+            const PathPoint corner = toDevice(ToPathPoint({v, h}));
+            const int32_t x = pixel(corner.x), y = pixel(corner.y);
+            box = {std::min(box.top, y), std::min(box.left, x), std::max(box.bottom, y + 1),
+                   std::max(box.right, x + 1)};
+        }
     RECT clip{};
     GetClipBox(settings.context, &clip);
-    const FixedRect box = MapRect(ToDevice(settings), area);
-    return Intersect({clip.top, clip.left, clip.bottom, clip.right},
-                     {box.top >> 16, box.left >> 16, (box.bottom >> 16) + 1, (box.right >> 16) + 1});
+    return Intersect({clip.top, clip.left, clip.bottom, clip.right}, box);
 }
 
 void DrawOnPixels(const PixelRect& place, const std::function<void()>& draw, const LevelsOfPixels& levels) {
