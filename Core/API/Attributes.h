@@ -73,6 +73,11 @@ struct AttributeProcs {
     void (*RetainAttribute)(AttributeRef attribute);
     void (*ReleaseAttribute)(AttributeRef attribute);
 
+    // For what an object's data names. The host copies that for undo without a word to its owner, so its uses
+    // can't be counted one by one: the attribute stays until a census finds it named nowhere any more
+    // (kNotifyCountAttributeRefs).
+    void (*KeepWhileNamed)(AttributeRef attribute);
+
     // Fills and pens. The kind is 0 for no attribute; -1 is taken as none too. The record is the attribute's
     // own and may be written; it stays in place while the attribute is in use.
     uint32_t (*GetFillKind)(AttributeRef fill);
@@ -165,8 +170,6 @@ struct AttributeProcs {
     AttributeRef (*GetCurrentFill)();
     AttributeRef (*GetCurrentPen)();
     AttributeRef (*GetCurrentLineStyle)();
-    void (*SetCurrentFill)(AttributeRef fill);
-    void (*SetCurrentPen)(AttributeRef pen);
     void (*SetCurrentLineStyle)(AttributeRef lineStyle);
 
     // The same for new text: its colour, the colour of its frame and of what lies behind it. 0 sets none.
@@ -227,6 +230,24 @@ struct AttributeGlobals {
     ColorSpec whiteColorSpec;
     AttributeRef blackFill;
     AttributeRef processCyan, processMagenta, processYellow, processBlack;
+};
+
+// The host is about to give up the attributes of KeepWhileNamed that nothing names any more. Listeners add
+// what their objects' data (ForEachObjectData) and their own records name. The entries that modules have in
+// the undo list are asked by kMsgUndoCountReferences.
+constexpr uint32_t kNotifyCountAttributeRefs = 0x2c000023; // AttributeCensus
+struct AttributeCensus {
+    int32_t* lineStyles; // counts by reference
+    int32_t* fills;      // also of pens
+    int32_t limit;       // a reference that isn't below it is no attribute
+
+    void AddLineStyle(AttributeRef lineStyle) const { Add(lineStyles, lineStyle); }
+    void AddFill(AttributeRef fill) const { Add(fills, fill); }
+
+private:
+    void Add(int32_t* counts, AttributeRef attribute) const {
+        if (attribute.value > 0 && attribute.value < limit) ++counts[attribute.value];
+    }
 };
 
 // The host's present fill (0) or pen (1) changed.

@@ -93,9 +93,6 @@ struct DocumentProcs {
     // Makes a document with one page and one layer, and makes it current. 0 without memory.
     DocumentRef (*NewDocumentOfKind)(int32_t kind);
 
-    // Closes a document with all that it holds.
-    void (*CloseDocument)(DocumentRef document);
-
     // Whether the document can't be edited at all.
     bool (*IsEditingBlocked)();
     void (*NoteDocumentChange)();

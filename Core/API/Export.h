@@ -216,9 +216,8 @@ struct ExportProcs {
     // Writes the document with a writer of the host's own: kind 7 is EPSF.
     void (*ExportDocumentAs)(int32_t unused, int32_t kind, int32_t unused2, EpsfExportRecord* request);
 
-    // Whether the host has settings for the export that runs; a setting, 0 when it isn't there (7 goes to the
-    // imaging library, 8 is the format's option), and its value.
-    bool (*HasHostExportOptions)();
+    // Settings of the host's own for the export that runs: whether there is one (7 goes to the imaging
+    // library, 8 is the format's option), and its value.
     int32_t (*GetHostExportSetting)(int32_t setting);
     int32_t (*GetHostExportValue)(int32_t setting);
 

@@ -111,6 +111,9 @@ struct InputProcs {
     bool (*IsMouseStillDown)();
     bool (*IsMouseButtonDown)(); // now, whatever happened before
 
+    // Whether Backspace must take nothing away from the edited text, as long as a drag marks letters in it.
+    bool (*IsDeletionBlocked)();
+
     void (*GetMousePosition)(ShortPoint* screenPoint);
     void (*GetMouseViewPoint)(ShortPoint* viewPoint);
 

@@ -19,6 +19,5 @@ struct MacroLibrarySuite {
     bool (*AddMacroToLibrary)(const MacroEntry* entry, const void* saved, int32_t size);
 
     // Macros count from 1. The caller frees the saved object; null when there is no such macro.
-    int32_t (*CountMacros)();
     AnyBlock (*GetNthMacro)(int32_t number, MacroEntry* entry);
 };

@@ -86,7 +86,6 @@ struct MenuProcs {
 
     void (*SetMenuItemEnabled)(MenuRef item, bool enabled);
     void (*DisableMenuItem)(MenuRef item);
-    bool (*IsMenuItemEnabled)(MenuRef item);
     void (*CheckMenuItem)(MenuRef item, bool checked);
 
     // A menu of a module's resources, 0 when there is none; the caller disposes of it. The owner is asked for

@@ -42,7 +42,8 @@ struct ObjectGeometryProcs {
     // who have reported the change themselves.
     void (*SetObjectFrame)(ObjectRef object, const FixedRect* frame);
 
-    // The bounds on the page after the matrix, and with the outline's width and line ends too.
+    // The bounds on the page after the matrix; and of what is drawn, with the outline's width and line ends,
+    // within the path that clips the object.
     void (*GetObjectPlacedBounds)(ObjectRef object, FixedRect* bounds);
     void (*GetObjectDrawnBounds)(ObjectRef object, FixedRect* bounds);
 

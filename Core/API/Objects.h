@@ -82,6 +82,7 @@ constexpr int16_t kOperationText = 57;
 
 // Data of an object whose owner keeps a second record with it, such as the envelope that distorts it.
 using ToolDataRef = Reference<struct ToolDataKind>; // 0 for none
+using ObjectDataVisitor = void (*)(const void* data, int32_t size, void* context);
 
 struct SavedObjectInfo {
     int32_t size;        // of the block
@@ -241,6 +242,10 @@ struct ObjectProcs {
 
     // Visits every object of the current document, members of groups included. A kind of 0 takes all kinds.
     int32_t (*ForEachObject)(ObjectVisitor visit, void* data, int16_t kind);
+
+    // Visits the data of all objects of an owner, whatever their document: also of deleted ones, and the
+    // copies that undo keeps.
+    void (*ForEachObjectData)(OwnerCode owner, ObjectDataVisitor visit, void* context);
 
     // The new reference of an object that was read or pasted; -1 when it didn't come along.
     ObjectRef (*MapObjectReference)(ObjectMapRef map, ObjectRef object);

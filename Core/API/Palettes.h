@@ -53,7 +53,9 @@ struct PaletteWindowRequest {
     int32_t answered;
 };
 
-constexpr uint32_t kMsgUpdatePalette = 91; // to all modules: the selection changed
+// To all modules, once after each act of the user that changed the selection, the document or the caret's
+// place, undo and redo among them.
+constexpr uint32_t kMsgUpdatePalette = 91;
 
 // Asked of the text ruler's module by the host and other modules.
 constexpr uint32_t kMsgGetRulerState = 271;            // RulerState

@@ -113,6 +113,7 @@ static_assert(sizeof(ToolHeader) == 36 && offsetof(ToolHeader, value) == 24);
 // A module's procedure for one listener's messages, called by the host directly. Answers 1 when it took the
 // message.
 using ListenerProc = uint8_t (*)(ListenerRef listener, void* auxData, uint32_t message, void* params);
+using QueryCallback = int32_t (*)(void* params);
 
 // A value and a data block that the host keeps for a module, one of each for every document.
 using VariableRef = Reference<struct VariableKind>;
@@ -161,6 +162,10 @@ struct BasicSuite {
 };
 
 struct ToolProcs {
+    // Keeps a value between limits. A debug build of the host, which doesn't go with released modules, hands
+    // it back as it is.
+    int32_t (*DebugValueCheck)(int32_t value, int32_t least, int32_t most, int32_t unused, int32_t unused2);
+
     // The index of the loaded module with a tool code, -1 when none is loaded. Index 0 is never given to a
     // module.
     int16_t (*FindToolIndex)(OwnerCode code);
@@ -225,6 +230,12 @@ struct ToolProcs {
     // Sends an event to the document's trackers, the newest first, and then to the chosen tool, until one
     // takes it. False when none did.
     bool (*SendToolEvent)(uint32_t event, void* params);
+
+    // For a question of the host, such as one about a point, that a module hands back: the callback answers
+    // it, with 0 when it declines, too.
+    int32_t (*DefaultQueryWithCallback)(QueryCallback callback, void* params);
+    int32_t (*DefaultPointQueryWithCallback)(QueryCallback callback, int16_t v, int16_t h, int32_t kind,
+                                             void* params);
 
     // Sends an event to one tool, tracker or undo entry.
     bool (*SendToolMessage)(ListenerRef receiver, uint32_t event, void* params);

@@ -128,7 +128,6 @@ struct TypeStyleGlobals {
 
     // Set while styles are applied to many objects or refreshed, so that linked texts flow once, at the end.
     int16_t applyingToObjects;
-    int16_t applyingToLinkedFrame;
     int16_t objectsReflowNeeded;
     int16_t refreshingObjects;
     int16_t refreshingStyles;

@@ -27,18 +27,12 @@ constexpr uint32_t kMsgRedo = 0x9000001;
 constexpr uint32_t kMsgDropUndone = 0x9000002; // the entry goes: free what its data holds
 constexpr uint32_t kMsgDropDone = 0x9000003;
 constexpr uint32_t kMsgUndoRefersTo = 0x9000004;        // UndoQuery
-constexpr uint32_t kMsgUndoCountReferences = 0x9000005; // AttributeCensus
+constexpr uint32_t kMsgUndoCountReferences = 0x9000005; // AttributeCensus: add what the data names
 
 // Does the data hold on to an object that the document no longer has? Then the host keeps it.
 struct UndoQuery {
     ObjectRef object;
     int32_t answer; // set to 1 when it does
-};
-
-// Counts by attribute id; whoever holds attributes adds 1 for each that it holds.
-struct AttributeCensus {
-    int32_t* lineStyles;
-    int32_t* fills;
 };
 
 // Two words that differ after any change of the document.

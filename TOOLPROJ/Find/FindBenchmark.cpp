@@ -1,5 +1,6 @@
 // Change all over more and more text: in many texts, and in one.
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 
@@ -44,7 +45,7 @@ void ChangeAll(benchmark::State& state) {
         Hit(palette, 1062);
         state.PauseTiming();
         if (before == host->GetEditStamp()) state.SkipWithError("nothing was changed");
-        host->CloseDocument(document);
+        CloseDocument(document);
         state.ResumeTiming();
     }
 }

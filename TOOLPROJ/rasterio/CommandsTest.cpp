@@ -2,6 +2,7 @@
 #include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
 #include "Core/API/PaintObjects.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Images/PaintObjects.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Menus/Menus.h"
@@ -189,7 +190,7 @@ TEST_F(Commands, AreDimmedWhereTheyCantWork) {
     MenuCommand command{{}, kExportIcon};
     application.Send(kModule, kMsgShowMenuCommandHelp, &command);
     EXPECT_EQ(StatusLineText(kHelpLine), "Save the selected image in the Windows ICON file format");
-    host->CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument());
+    CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument());
     EXPECT_FALSE(ChooseMenuCommand(kModule, kAcquirePng)) << "there is no document";
 }
 

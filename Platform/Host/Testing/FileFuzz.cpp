@@ -1,5 +1,6 @@
 // Opens damaged files with the module that MODULE names; FILE_NAME says what they pretend to be.
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"
 
@@ -16,7 +17,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         return (folder / FILE_NAME).string();
     }();
     std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(data), std::streamsize(size));
-    if (OpenFile(path).Succeeded())
-        host->CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument());
+    if (OpenFile(path).Succeeded()) CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument());
     return 0;
 }

@@ -4,6 +4,7 @@
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Changes.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/User.h"
 #include "Program/Names.h"
@@ -133,7 +134,7 @@ bool IsLeftOut(const std::string& command) {
 std::string ChooseCommand(Chance& chance) {
     std::map<std::string, std::vector<std::string>> menus;
     for (const NamedCommand& command : AllCommands())
-        if (host->IsMenuItemEnabled(command.item) && !IsLeftOut(command.path))
+        if (IsMenuItemEnabled(command.item) && !IsLeftOut(command.path))
             menus[command.path.substr(0, command.path.find(" > "))].push_back(command.path);
     return "menu " + Quoted(chance.Of(std::next(menus.begin(), chance.Below(int(menus.size())))->second));
 }

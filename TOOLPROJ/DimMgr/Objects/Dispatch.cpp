@@ -147,6 +147,23 @@ void GiveTextStyle(TextSelectionStyleParams& params) {
     hostGlobals->selectedTextStyle = 0;
 }
 
+// Questions that the host answers itself, since dimensions have nothing to say to them.
+constexpr uint32_t kMsgPointQuery = 101, kMsgQuery = 182;
+struct PointQuery {
+    int32_t unused[2];
+    int16_t v, unused10, h;
+};
+
+int32_t Decline(void*) {
+    return 0;
+}
+
+int32_t HandBackPointQuery() {
+    constexpr int32_t kKind = -2;
+    const auto& query = Params<PointQuery>();
+    return host->DefaultPointQueryWithCallback(Decline, query.v, query.h, kKind, currentCall->params);
+}
+
 // Messages for which the host wants to hear that they arrived.
 bool IsOnlyAcknowledged(uint32_t message) {
     constexpr uint32_t kMessages[] = {kMsgSetObjectCursor, 65, 68, 100};
@@ -208,6 +225,10 @@ int32_t DispatchToolCall() {
     case kMsgCanConvertObject:
         if (RecordOf(Params<ConvertObjectParams>().object)) Params<ConvertObjectParams>().wasAnswered = true;
         return 0;
+    case kMsgPointQuery:
+        return HandBackPointQuery();
+    case kMsgQuery:
+        return host->DefaultQueryWithCallback(Decline, currentCall->params);
     default:
         return IsOnlyAcknowledged(currentCall->message);
     }

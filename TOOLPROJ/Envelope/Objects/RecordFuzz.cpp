@@ -1,6 +1,7 @@
 // Takes the data for a stored envelope of either byte order: maps an oval through it, and edits it.
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <vector>
@@ -24,6 +25,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t length) {
     host->AttachToolData(path.object, kEnvelope, record.data(), size);
     application.Send(kEnvelope, kMsgEditObject, &path);
     host->SendToolEvent(kMsgTrackerEnd, nullptr);
-    host->CloseDocument(document);
+    CloseDocument(document);
     return 0;
 }

@@ -1,5 +1,6 @@
 // Gives any records to the importers.
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "TOOLPROJ/IMPORT/Testing/ReplayedFilters.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -12,6 +13,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const DocumentRef document = host->NewDocumentOfKind(kDocumentIllustration);
     ReplayedFilters::Import({reinterpret_cast<const char*>(data) + 1, size - 1},
                             kRows[data[0] % std::size(kRows)]);
-    host->CloseDocument(document);
+    CloseDocument(document);
     return 0;
 }

@@ -3,6 +3,7 @@
 #include "Core/API/Connectors.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -40,6 +41,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t length) {
         host->RotateObject(object, 30 * kFixedOne, &centre);
         Picture({0, 0, 16 << 16, 16 << 16}, 1, 0, [&] { host->DrawObject(object); });
     }
-    host->CloseDocument(document);
+    CloseDocument(document);
     return 0;
 }

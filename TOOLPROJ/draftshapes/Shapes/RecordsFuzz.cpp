@@ -2,6 +2,7 @@
 // its text area and its handles.
 #include "Core/API/EasyShapes.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Ground/Tables.h"
 
@@ -31,6 +32,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t length) {
     EditObjectParams edit{object};
     application.Send(kToolCodeDraftshapes, kMsgEditObject, &edit);
     host->SendToolEvent(kMsgTrackerEnd, nullptr);
-    host->CloseDocument(document);
+    CloseDocument(document);
     return 0;
 }

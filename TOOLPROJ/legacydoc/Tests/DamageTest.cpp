@@ -1,4 +1,5 @@
 // Written files are changed before they are read.
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "TOOLPROJ/legacydoc/Tests/Fixture.h"
 
 #include <cstring>
@@ -24,7 +25,7 @@ struct Damage : LegacyTest {
         std::memcpy(&file[offset], &value, sizeof value);
         return file;
     }
-    static void Close() { host->CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument()); }
+    static void Close() { CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument()); }
 };
 
 TEST_F(Damage, ADamagedObjectIsLeftOutWithOneNotice) {

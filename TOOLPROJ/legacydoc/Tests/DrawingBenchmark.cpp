@@ -2,6 +2,7 @@
 // benchmark at a time.
 #include "Core/API/HostServices.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"
 
@@ -24,7 +25,7 @@ void Draw() {
 }
 
 void Close() {
-    host->CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument());
+    CloseDocument(hostGlobals->hostServices->documents->GetCurrentDocument());
 }
 
 void Run(benchmark::State& state, const char* name, const char* options, bool reads) {

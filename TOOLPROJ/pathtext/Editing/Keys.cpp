@@ -97,7 +97,8 @@ void HandleCurveTextKey(uint8_t key, int16_t modifiers) {
         SetKeyboardScriptFromCaret();
         host->SendNotification(kNotifyTextStyleApplied, nullptr);
     } else if (key == kKeyBackspace || key == kKeyDelete) {
-        if (key == kKeyDelete || !(modifiers & kControlKey)) DeleteText(key == kKeyDelete);
+        if (key == kKeyDelete || !(modifiers & kControlKey || host->IsDeletionBlocked()))
+            DeleteText(key == kKeyDelete);
     } else if (!std::ranges::count(kIgnored, key)) {
         Type(key);
     }

@@ -140,7 +140,7 @@ void ApplyPaint(uint32_t mask, AttributeRef attribute, void (*apply)(const Apply
                 ObjectRef object) {
     TextStyle paint{};
     paint.fill = paint.frameColor = paint.frameLineStyle = attribute;
-    RetainForDocument(attribute); // the typing style may be all that names it
+    host->KeepWhileNamed(attribute); // the typing style may be all that names it
     const ReplacedValue style(hostGlobals->pendingTextStyle, paint);
     const ReplacedValue parts(hostGlobals->pendingTextStyleMask, mask);
     apply({object, kApplyPending, {}});

@@ -18,8 +18,8 @@ namespace pathtext {
 
 namespace {
 constexpr uint32_t kNotifications[] = {
-    kNotifyDocumentReadEnd,     kNotifyDocumentClosing, kNotifyObjectPassBegin, kNotifyMayChangeObject,
-    kNotifyObjectListOperation, kNotifyLayerObjectSet,  kNotifyTextStyleApplied};
+    kNotifyDocumentReadEnd,     kNotifyDocumentClosing, kNotifyObjectPassBegin,  kNotifyMayChangeObject,
+    kNotifyObjectListOperation, kNotifyLayerObjectSet,  kNotifyTextStyleApplied, kNotifyCountAttributeRefs};
 
 void CheckAllChains() {
     const QuietChange quiet;
@@ -55,6 +55,9 @@ uint8_t TakeNotification(ListenerRef, void*, uint32_t notification, void* params
     case kNotifyTextStyleApplied: // to all selected objects, and the change is still open
         if (!IsUndoRunning()) RunRelayoutQueue();
         return 1;
+    case kNotifyCountAttributeRefs:
+        CountAttributes(As<AttributeCensus>(params));
+        return 0; // others count, too
     default:
         return 0;
     }
@@ -62,6 +65,9 @@ uint8_t TakeNotification(ListenerRef, void*, uint32_t notification, void* params
 
 void Install() {
     constexpr int32_t kToolBitmap = 226;
+    constexpr int32_t kDebugHost = -1;
+    if (host->DebugValueCheck(kDebugHost, 0, 10000, 0, 0) == kDebugHost)
+        host->ShowAlert("Core is Debug Tool are Release", "ok", "", "");
     InstallMenuCommand();
     host->AddToolboxTool(toolIndex, kToolCodePathtext, FourCC("text"), kToolBitmap, 0, CurveTextToolProc);
     if (const ListenerRef listener = host->NewTracker(TakeNotification, 0))

@@ -194,8 +194,6 @@ void FollowNewFrame(ResizeObjectParams& params) {
 
 bool OnObjectDuplicated(ObjectRef original, ObjectRef copy) {
     CurveText(copy)->removePoint = 0;
-    WalkStyleAttributes(*CurveText(copy),
-                        [](AttributeRef& attribute, bool) { RetainForDocument(attribute); });
     const ObjectRef path = DuplicatePathFor(PathOf(original), copy);
     if (path != kNoObject) NewPathLink({copy, path});
     return path != kNoObject;

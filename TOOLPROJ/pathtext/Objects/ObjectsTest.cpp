@@ -46,6 +46,29 @@ TEST_F(PathTextObjects, ATextIsBoundWhereThePathIsClicked) {
                 testing::HasSubstr("the object is locked"));
 }
 
+TEST_F(PathTextObjects, AColourStaysWhileATextOrUndoNamesIt) {
+    const ObjectRef text = OnLine("coloured");
+    const auto colour = [&](const char* name) {
+        Play(std::string("fill ") + name);
+        const AttributeRef fill = StyleAt(text, 0).fill;
+        const ColorSpec color = *static_cast<const ColorSpec*>(host->GetFillRecord(fill));
+        return [fill, color] {
+            return host->GetFillKind(fill) == kFillColor &&
+                   !std::memcmp(host->GetFillRecord(fill), &color, sizeof color);
+        };
+    };
+    const auto isFirstThere = colour("#123456");
+    const auto isSecondThere = colour("#654321");
+    Play("rectangle 10,10 20,20");
+    EXPECT_TRUE(isFirstThere()) << "undo needs it";
+    EXPECT_TRUE(isSecondThere()) << "the text needs it";
+    Play("undo\nundo");
+    EXPECT_TRUE(isSecondThere()) << "redo needs it";
+    Play("rectangle 10,10 20,20");
+    EXPECT_TRUE(isFirstThere());
+    EXPECT_FALSE(isSecondThere()) << "nothing can bring it back";
+}
+
 TEST_F(PathTextObjects, ANewTextIsUprightWhateverWasStyledBefore) {
     TypeOn("line 400,100 100,100", "100,100", "to the left");
     Play("key escape\ntool ARRW\nfill red");

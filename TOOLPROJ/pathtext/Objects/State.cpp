@@ -14,6 +14,12 @@ struct LaterCall {
     DocumentRef document;
 };
 
+void CountIn(const TextStyle& style, const AttributeCensus& census) {
+    census.AddFill(style.fill);
+    census.AddFill(style.frameColor);
+    census.AddLineStyle(style.frameLineStyle);
+}
+
 uint8_t RunLaterCall(ListenerRef call, void*, uint32_t message, void*) {
     if (message != kMsgDeferredCallDue) return 0;
     const LaterCall later = *static_cast<const LaterCall*>(host->GetListenerData(call));
@@ -38,9 +44,21 @@ void ForgetAllToolStates() {
     states.clear();
 }
 
-void RetainForDocument(AttributeRef attribute) {
-    if (attribute && ToolState().retainedAttributes.try_emplace(attribute.value, attribute).second)
-        host->RetainAttribute(attribute);
+void CountAttributes(const AttributeCensus& census) {
+    const auto count = [](const void* data, int32_t size, void* context) {
+        if (!IsWholeRecord(data, size)) return;
+        const CurveTextData& record = *static_cast<const CurveTextData*>(data);
+        for (const CurveStyleElement& slot : std::span(record.Styles(), size_t(record.charArrayOffset)))
+            CountIn(slot.style, *static_cast<const AttributeCensus*>(context));
+    };
+    AttributeCensus all = census;
+    host->ForEachObjectData(kToolCodePathtext, count, &all);
+    for (const auto& [document, state] : states)
+        if (state.edit) CountAttributes(*state.edit, census);
+}
+
+void CountAttributes(const Caret& caret, const AttributeCensus& census) {
+    if (caret.typingStyle) CountIn(caret.typingStyle->style, census);
 }
 
 bool IsPathText(ObjectRef object) {

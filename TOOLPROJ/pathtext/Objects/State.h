@@ -55,7 +55,6 @@ struct CurveToolState {
     // The stored paths of objects that were read, until their links tell whether they are needed.
     std::map<int32_t, std::vector<uint8_t>> pendingPaths;
 
-    std::map<int32_t, OwnedAttribute> retainedAttributes;
     std::map<int32_t, bool> relayoutQueue; // objects, and whether they are measured anew
     std::set<int32_t> spellingQueue;
 };
@@ -64,9 +63,10 @@ CurveToolState& ToolState();
 void ForgetToolState();
 void ForgetAllToolStates();
 
-// The host copies records for undo without a word to their owner, so uses can't be counted record by record:
-// an attribute that any record has named stays until the document is closed.
-void RetainForDocument(AttributeRef attribute);
+// For the host, which keeps what records name: adds the attributes of all records, also of those that undo
+// keeps, and of what is typed next.
+void CountAttributes(const AttributeCensus& census);
+void CountAttributes(const Caret& caret, const AttributeCensus& census);
 
 // Whether an object is the module's and holds a whole record.
 bool IsPathText(ObjectRef object);

@@ -4,17 +4,20 @@
 #include "TOOLPROJ/pathtext/Editing/Editor.h"
 #include "TOOLPROJ/pathtext/Objects/PathLink.h"
 
-#include <memory>
-
 namespace pathtext {
 
 namespace {
-using UndoAction = std::function<void(bool undoes)>;
+struct UndoEntry {
+    std::function<void(bool undoes)> action;
+    std::shared_ptr<const Caret> caret;
+};
 
-uint8_t TakeUndoMessage(ListenerRef entry, void*, uint32_t message, void*) {
-    auto* const* data = static_cast<UndoAction**>(host->GetListenerData(entry));
+uint8_t TakeUndoMessage(ListenerRef entry, void*, uint32_t message, void* params) {
+    auto* const* data = static_cast<UndoEntry**>(host->GetListenerData(entry));
     if (message == kMsgUndo || message == kMsgRedo) {
-        (**data)(message == kMsgUndo);
+        (*data)->action(message == kMsgUndo);
+    } else if (message == kMsgUndoCountReferences) {
+        if ((*data)->caret) CountAttributes(*(*data)->caret, *static_cast<const AttributeCensus*>(params));
     } else if (message == kMsgHandlerDispose) {
         if (data) delete *data;
         host->DisposeHandler(host->GetListenerHandler(entry));
@@ -35,10 +38,12 @@ void EditAgain(ObjectRef object, const Caret& caret, bool undoes) {
 
 void RecordEditMode(bool begins) {
     if (!ToolState().edit) return;
+    const auto caret = std::make_shared<const Caret>(*ToolState().edit);
     RecordUndoEntry(
-        [begins, object = ToolState().editedObject, caret = Caret(*ToolState().edit)](bool undoes) {
-            undoes == begins ? AbortCurveTextEditing() : EditAgain(object, caret, undoes);
-        });
+        [begins, object = ToolState().editedObject, caret](bool undoes) {
+            undoes == begins ? AbortCurveTextEditing() : EditAgain(object, *caret, undoes);
+        },
+        caret);
 }
 
 class LinkChange {
@@ -88,12 +93,13 @@ bool IsUndoRunning() {
     return hostGlobals->internalTextChange;
 }
 
-void RecordUndoEntry(std::function<void(bool undoes)> action) {
+void RecordUndoEntry(std::function<void(bool undoes)> action, std::shared_ptr<const Caret> caret) {
     if (hostGlobals->internalChangeFlag) return;
     const ListenerRef entry = host->AddUndoEntry(host->NewHandler(TakeUndoMessage), kToolCodePathtext);
     if (!entry) return;
-    if (host->ResizeListenerData(entry, sizeof(UndoAction*)) == kNoError) {
-        *static_cast<UndoAction**>(host->GetListenerData(entry)) = new UndoAction(std::move(action));
+    if (host->ResizeListenerData(entry, sizeof(UndoEntry*)) == kNoError) {
+        *static_cast<UndoEntry**>(host->GetListenerData(entry)) =
+            new UndoEntry{std::move(action), std::move(caret)};
         if (host->CommitUndoEntry(entry, kToolCodePathtext) == kNoError) return;
     }
     host->DisposeListener(entry);
@@ -114,12 +120,15 @@ void RecordChainStateUndo(ObjectRef object) {
 void RecordEditStateUndo() {
     const CurveToolState& state = ToolState();
     RecordChainStateUndo(state.editedObject);
-    RecordUndoEntry([object = state.editedObject, caret = Caret(*state.edit)](bool undoes) mutable {
-        const CurveToolState& now = ToolState();
-        const ObjectRef edited = now.edit ? now.editedObject : object;
-        const Caret present = now.edit ? Caret(*now.edit) : caret;
-        EditAgain(std::exchange(object, edited), std::exchange(caret, present), undoes);
-    });
+    const auto caret = std::make_shared<Caret>(*state.edit);
+    RecordUndoEntry(
+        [object = state.editedObject, caret](bool undoes) mutable {
+            const CurveToolState& now = ToolState();
+            const ObjectRef edited = now.edit ? now.editedObject : object;
+            const Caret present = now.edit ? Caret(*now.edit) : *caret;
+            EditAgain(std::exchange(object, edited), std::exchange(*caret, present), undoes);
+        },
+        caret);
 }
 
 void RecordEditBegin() {

@@ -5,6 +5,9 @@
 #include "TOOLPROJ/pathtext/Module/Texts.h"
 #include "TOOLPROJ/pathtext/Objects/State.h"
 
+#include <functional>
+#include <memory>
+
 namespace pathtext {
 
 // A change that can be undone. Before it ends, the texts that wait for a layout get it, and the edited object
@@ -20,8 +23,9 @@ private:
 
 bool IsUndoRunning();
 
-// The action is told whether it undoes. Nothing is recorded while the module changes objects for itself.
-void RecordUndoEntry(std::function<void(bool undoes)> action);
+// The action is told whether it undoes; what it puts back of an editor is named apart, for its attributes.
+// Nothing is recorded while the module changes objects for itself.
+void RecordUndoEntry(std::function<void(bool undoes)> action, std::shared_ptr<const Caret> caret = nullptr);
 
 // Before an object changes; and before a text does, which may flow to and from the rest of its chain.
 void RecordObjectStateUndo(ObjectRef object);

@@ -130,7 +130,7 @@ int16_t AddCurveStyleElement(CurveText text, CurveStyleElement element) {
     text->Styles()[slot] = element;
     for (const AttributeRef each :
          {element.style.fill, element.style.frameColor, element.style.frameLineStyle})
-        RetainForDocument(each);
+        host->KeepWhileNamed(each);
     return slot;
 }
 

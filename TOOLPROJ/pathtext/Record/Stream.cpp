@@ -206,7 +206,7 @@ void ReadCurveObjectData(const ObjectDataParams& params) {
             const OwnedAttribute known(attribute.value <= kFirstWriteIndex
                                            ? read(params.stream, kFirstWriteIndex - attribute.value)
                                            : AttributeRef{});
-            RetainForDocument(attribute = known.Get());
+            host->KeepWhileNamed(attribute = known.Get());
         });
         record->removePoint = 0;
         record->ownerObject = params.object;

@@ -2,6 +2,7 @@
 #include "Core/API/CurveFlowSuite.h"
 #include "Core/API/ObjectMessages.h"
 #include "Platform/Host/Application.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "TOOLPROJ/pathtext/Testing/Streams.h"
@@ -15,6 +16,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Picture({0, 0, 400 * kFixedOne, 400 * kFixedOne}, 0.1, 0xffffff, [&] { host->DrawObject(object); });
     CurveFlow().ReplaceCurveText(object, "more", 0, 1);
     StreamOf(object);
-    host->CloseDocument(document);
+    CloseDocument(document);
     return 0;
 }

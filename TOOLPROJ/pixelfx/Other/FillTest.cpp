@@ -1,5 +1,6 @@
 #include "Platform/Host/Document/Images/Filters/Filters.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
+#include "Platform/Host/Ground/Menus/Menus.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/PropertyLists.h"
 #include "TOOLPROJ/pixelfx/Testing/FilterTest.h"
@@ -143,8 +144,8 @@ TEST_F(Fill, TheDialogOffersWhatSuitsTheImage) {
     constexpr int32_t kUse = 100, kMode = 101, kOpacity = 102;
     FilterWithDialog(kFill, {kGrayMode, 1, 1, {{10}}}, [](HWND dialog) {
         const MenuRef modes = host->GetDialogItemMenu(dialog, kMode);
-        EXPECT_TRUE(host->IsMenuItemEnabled(host->GetMenuItem(modes, 12)));
-        EXPECT_FALSE(host->IsMenuItemEnabled(host->GetMenuItem(modes, 14)));
+        EXPECT_TRUE(IsMenuItemEnabled(host->GetMenuItem(modes, 12)));
+        EXPECT_FALSE(IsMenuItemEnabled(host->GetMenuItem(modes, 14)));
         EXPECT_EQ(host->GetDialogItemValue(dialog, kOpacity), 100);
     });
     const Picture bits = FilterWithDialog(kFill, {kBitmapMode, 1, 1, {{0}}}, [](HWND dialog) {
@@ -152,7 +153,7 @@ TEST_F(Fill, TheDialogOffersWhatSuitsTheImage) {
         char text[256];
         host->GetMenuItemText(host->GetMenuItem(modes, 1), text, sizeof text);
         EXPECT_STREQ(text, "Threshold");
-        EXPECT_FALSE(host->IsMenuItemEnabled(host->GetMenuItem(modes, 4)));
+        EXPECT_FALSE(IsMenuItemEnabled(host->GetMenuItem(modes, 4)));
         EXPECT_EQ(host->GetDialogItemValue(dialog, kUse), 1);
     });
     EXPECT_EQ(bits.planes[0], Plane({0x80}));

@@ -55,7 +55,6 @@ int32_t ScriptedOption(const ExportRequest& request) {
 
 int32_t HostOption() {
     constexpr int32_t kLibrarySetting = 7, kFormatOption = 8;
-    if (!host->HasHostExportOptions()) return 0;
     if (host->GetHostExportSetting(kLibrarySetting)) {
         ResetLibraryOptions(0, 0, 0);
         SetLibraryOption(host->GetHostExportValue(kLibrarySetting));

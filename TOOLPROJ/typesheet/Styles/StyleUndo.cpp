@@ -84,9 +84,9 @@ template <class Ref> void Discard(ListenerRef entry) {
 
 void CountReferences(ListenerRef entry, const AttributeCensus& census) {
     for (const auto& [style, record] : StylesIn<TypeStyleRef>(entry)) {
-        for (const AttributeRef fill : {record.style.fill, record.style.frameColor})
-            if (fill) ++census.fills[fill.value];
-        if (record.style.frameLineStyle) ++census.lineStyles[record.style.frameLineStyle.value];
+        census.AddFill(record.style.fill);
+        census.AddFill(record.style.frameColor);
+        census.AddLineStyle(record.style.frameLineStyle);
     }
 }
 

@@ -8,6 +8,7 @@
 #include "Platform/Host/Desk/Input/Arrow.h"
 #include "Platform/Host/Desk/Paint/PaintTools.h"
 #include "Platform/Host/Desk/Paint/SelectionEdges.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Documents.h"
 #include "Platform/Host/Document/Objects/Model.h"
@@ -178,6 +179,7 @@ bool IsForTextEditor(UINT message, WPARAM key) {
 
 void Settle() {
     RunDeferredCalls();
+    GiveUpUnnamedAttributes();
     LeaveWaitCursor();
     UpdatePalettes();
     UpdateRulers();

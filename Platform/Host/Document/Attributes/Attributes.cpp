@@ -98,6 +98,7 @@ AttributeRef AddAttribute(Attribute attribute) {
 void BuildAttributes(HostProcs& procs) {
     procs.RetainAttribute = RetainAttribute;
     procs.ReleaseAttribute = ReleaseAttribute;
+    procs.KeepWhileNamed = KeepWhileNamed;
     BuildColors(procs);
     BuildFills(procs);
     BuildLineStyles(procs);

@@ -28,6 +28,11 @@ Attribute* FindAttribute(AttributeRef reference);
 // Gives it a reference and one use. Plain ones that are alike become one.
 AttributeRef AddAttribute(Attribute attribute);
 
+// Something that may have named attributes of KeepWhileNamed is gone; those that nothing names any more go
+// when the host has finished what it is doing.
+void NoteNamesGone();
+void GiveUpUnnamedAttributes();
+
 // What makes a line style, without its uses.
 Attribute CopyLineStyle(const Attribute& style);
 
@@ -40,6 +45,7 @@ double LineEndScale(const LineEndRecord& end, Fixed penWidth);
 // Operations that modules get too: Core/API/Attributes.h tells what they do.
 void RetainAttribute(AttributeRef attribute);
 void ReleaseAttribute(AttributeRef attribute);
+void KeepWhileNamed(AttributeRef attribute);
 AttributeRef NewFill(uint32_t kind, const void* data, int32_t size, const char* name);
 uint32_t GetFillKind(AttributeRef fill);
 void* GetFillRecord(AttributeRef fill);

@@ -183,7 +183,6 @@ void BuildDocuments(HostProcs& procs) {
     procs.SetFrontDocument = SetFrontDocument;
     procs.GetWindowOfDocument = GetWindowOfDocument;
     procs.NewDocumentOfKind = NewDocumentOfKind;
-    procs.CloseDocument = CloseDocument;
     procs.SetDocumentGrid = SetDocumentGrid;
     procs.AddDrawingScale = AddDrawingScale;
     procs.DrawingScalesChanged = DrawingScalesChanged;

@@ -14,12 +14,13 @@ int16_t CodeOfUnit(Fixed points);
 // Called before the document that is worked on is closed, for work on it that has to end first.
 void EndBeforeClosing(void (*end)());
 
+void CloseDocument(DocumentRef document); // with all that it holds
+
 void ForgetUndoOfAllDocuments();
 
 // Operations that modules get too: Core/API/Documents.h tells what they do.
 void SetFrontDocument(DocumentRef document);
 DocumentRef NewDocumentOfKind(int32_t kind);
-void CloseDocument(DocumentRef document);
 void SetDocumentGrid(const GridRecord* grid);
 void UpdateDocumentAfterImport();
 void RefreshDocumentDisplay();

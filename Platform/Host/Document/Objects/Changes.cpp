@@ -10,10 +10,12 @@
 #include "Platform/Host/Document/Objects/Parts.h"
 #include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 namespace {
@@ -91,10 +93,16 @@ constexpr OperationName kOperationNames[] = {
     {kOperationGeometry, "Reshape"},    {kOperationStyle, "Style"},   {kOperationText, "Text"},
     {kOperationLineStyle, "Line Style"}};
 
+class KeptChange;
+struct KeptChanges {
+    std::set<const KeptChange*> all;
+};
+
 // Undo and redo are the same: what is there goes, and what isn't comes back.
 class KeptChange : public UndoRecord {
 public:
     KeptChange(int16_t operation, const std::vector<ObjectRef>& objects) : operation(operation) {
+        State<KeptChanges>().all.insert(this);
         for (const ObjectRef reference : objects) {
             Object* object = FindObject(reference);
             if (!object) continue;
@@ -109,6 +117,7 @@ public:
     }
 
     ~KeptChange() override {
+        State<KeptChanges>().all.erase(this);
         for (KeptState& kept : states) FreeState(kept.state);
         for (const KeptPlace& place : places)
             if (Object* object = FindObject(place.object))
@@ -133,6 +142,7 @@ public:
         return found == std::end(kOperationNames) ? nullptr : found->name;
     }
     bool MakesOrRemovesObjects() const override { return !places.empty(); }
+    const std::vector<KeptState>& States() const { return states; }
 
 private:
     static size_t SizeOf(const Object& object) {
@@ -216,6 +226,15 @@ bool RecordObjectCreation(ObjectRef object) {
     if (!FindObject(object) || !IsUndoRecorded()) return false;
     Keep(kOperationNew, {object});
     return true;
+}
+
+static void ForEachObjectData(OwnerCode owner, ObjectDataVisitor visit, void* context) {
+    const auto show = [&](const ObjectState& state) {
+        if (state.data && state.owner == owner) visit(state.data, state.dataSize, context);
+    };
+    ForEachObjectAnywhere(show);
+    for (const KeptChange* change : State<KeptChanges>().all)
+        for (const KeptState& kept : change->States()) show(kept.state);
 }
 
 void RecalculateObject(ObjectRef reference, bool redraws) {
@@ -326,6 +345,7 @@ void ChangeObjects(const std::string& name, int16_t operation, const std::functi
 
 void BuildChanges(HostProcs& procs) {
     procs.ApplyObjectOperation = ApplyObjectOperation;
+    procs.ForEachObjectData = ForEachObjectData;
     procs.DeleteObject = DeleteObject;
     procs.RecalculateObject = RecalculateObject;
     procs.ReportObjectOperation = ReportObjectOperation;

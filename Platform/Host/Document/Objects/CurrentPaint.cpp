@@ -146,8 +146,6 @@ void BuildCurrentPaint(AttributeProcs& procs) {
     procs.GetCurrentFill = GetCurrentFill;
     procs.GetCurrentPen = GetCurrentPen;
     procs.GetCurrentLineStyle = GetCurrentLineStyle;
-    procs.SetCurrentFill = SetCurrentFill;
-    procs.SetCurrentPen = SetCurrentPen;
     procs.SetCurrentLineStyle = SetCurrentLineStyle;
     procs.GetCurrentTextFill = Get<&CurrentPaint::textFill>;
     procs.GetDefaultTextColour = GetDefaultTextColour;

@@ -6,6 +6,10 @@
 #include "Core/API/ObjectGroups.h"
 #include "Core/API/Objects.h"
 
+// What new objects get.
+void SetCurrentFill(AttributeRef fill);
+void SetCurrentPen(AttributeRef pen);
+
 // Operations that modules get too: Core/API/Attributes.h tells what they do.
 AttributeRef GetDefaultTextColour(int16_t part);
 bool IsPenColorTarget();
@@ -13,8 +17,6 @@ Block<ColorSpec> GetDocumentColorList(int32_t* count);
 AttributeRef GetCurrentFill();
 AttributeRef GetCurrentPen();
 AttributeRef GetCurrentLineStyle();
-void SetCurrentFill(AttributeRef fill);
-void SetCurrentPen(AttributeRef pen);
 void SetCurrentLineStyle(AttributeRef lineStyle);
 ObjectStyleRecord* GetObjectStyleRecord(AttributeRef style);
 AttributeRef CreateObjectStyle(const ObjectStyleRecord* record);

@@ -83,6 +83,12 @@ void FreeObjectsOf(const Document& document) {
             FreeObject(object);
 }
 
+void ForEachObjectAnywhere(const std::function<void(const Object&)>& visit) {
+    ObjectTable& table = State<ObjectTable>();
+    for (int32_t value = kFirstReference; value < table.limit; ++value)
+        if (const Object& object = table.At(value); object.reference) visit(object);
+}
+
 ObjectRef CopyPart(const ObjectState& state, ObjectRef ObjectExtras::*part) {
     const Object* own = state.extras ? FindObject((*state.extras).*part) : nullptr;
     std::vector<ObjectPair> pairs;
@@ -118,6 +124,7 @@ void FreeState(ObjectState& state) {
         for (const auto part : kObjectParts)
             if (Object* own = FindObject((*state.extras).*part)) FreeObject(*own);
     }
+    if (state.data && state.owner) NoteNamesGone();
     DisposeBlock(state.data);
     state = {};
 }

@@ -5,6 +5,8 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Objects/Model.h"
 
+#include <functional>
+
 // An empty object of the current document that lies nowhere; null without a document or memory.
 Object* MakeObject(int16_t kind);
 
@@ -16,6 +18,9 @@ void FreeObject(Object& object);
 
 // Frees everything that belongs to a document.
 void FreeObjectsOf(const Document& document);
+
+// Objects of all documents, also those that lie nowhere.
+void ForEachObjectAnywhere(const std::function<void(const Object&)>& visit);
 
 // A copy with members, attributes and data that lies nowhere; null without memory. The references of the
 // originals and copies are added to `pairs`.

@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Text/Text.h"
 #include "Core/API/TextFlow.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Documents/Documents.h"
 #include "Platform/Host/Document/Objects/Changes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Selection.h"
@@ -310,7 +311,7 @@ TEST_F(Texts, BeginWithTheChosenFontInEachDocument) {
     const DocumentRef other = host->NewDocumentOfKind(kDocumentIllustration);
     GetCurrentTextStyle(&style);
     EXPECT_EQ(NameOf(FontEntry(style.font)->name), "Liberation Mono");
-    host->CloseDocument(other);
+    CloseDocument(other);
 }
 
 TEST_F(Texts, HaveTheMeasuresOfTheFontThatANumberStandsForNow) {

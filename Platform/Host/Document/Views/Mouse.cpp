@@ -86,6 +86,7 @@ void BuildMouse(HostProcs& procs) {
     procs.IsControlKeyDown = [] { return IsDown(VK_CONTROL); };
     procs.IsMouseStillDown = IsMouseStillDown;
     procs.IsMouseButtonDown = IsMouseButtonDown;
+    procs.IsDeletionBlocked = IsMouseButtonDown; // a drag still marks letters
     procs.GetMousePosition = GetMousePosition;
     procs.GetMouseViewPoint = GetMouseViewPoint;
     procs.DetectDrag = DetectDrag;

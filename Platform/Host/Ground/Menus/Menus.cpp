@@ -132,7 +132,6 @@ void BuildMenus(HostProcs& procs) {
     procs.SetMenuItemText = SetMenuItemText;
     procs.SetMenuItemEnabled = SetMenuItemEnabled;
     procs.DisableMenuItem = DisableMenuItem;
-    procs.IsMenuItemEnabled = IsMenuItemEnabled;
     procs.CheckMenuItem = CheckMenuItem;
     procs.DisposeMenu = DisposeMenu;
     BuildMenuBar(procs);

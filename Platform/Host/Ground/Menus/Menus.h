@@ -92,6 +92,8 @@ void ShowMenuBar();
 // The item that such a menu tells by this number; 0 for none.
 MenuRef FindMenuByNumber(UINT number);
 
+bool IsMenuItemEnabled(MenuRef item);
+
 // Has the user choose from a menu at a place of the screen; 0 when nothing was chosen.
 MenuRef PopUpMenu(MenuRef menu, POINT place);
 
@@ -109,7 +111,6 @@ void SetMenuItemText(MenuRef item, const char* text);
 void SetMenuItemEnabled(MenuRef item, bool enabled);
 int32_t GetMenuItemCommand(MenuRef item);
 void DisableMenuItem(MenuRef item);
-bool IsMenuItemEnabled(MenuRef item);
 void CheckMenuItem(MenuRef item, bool checked);
 
 // Operations that modules get too: Core/API/Undo.h tells what they do.

@@ -36,6 +36,5 @@ AnyBlock GetNthMacro(int32_t number, MacroEntry* entry) {
 void BuildMacroLibrary() {
     auto& suite = HostSuite<MacroLibrarySuite>(MacroLibrarySuite::kName, 1);
     suite.AddMacroToLibrary = AddMacroToLibrary;
-    suite.CountMacros = [] { return int32_t(State<MacroLibrary>().macros.size()); };
     suite.GetNthMacro = GetNthMacro;
 }

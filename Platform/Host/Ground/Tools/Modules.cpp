@@ -218,7 +218,13 @@ void DropAtUnload(void (*drop)(int16_t toolIndex)) {
     if (std::ranges::count(droppers, drop) == 0) droppers.push_back(drop);
 }
 
+// The host and its modules are always built alike.
+static int32_t DebugValueCheck(int32_t value, int32_t least, int32_t most, int32_t, int32_t) {
+    return std::clamp(value, least, most);
+}
+
 void BuildModules(ToolProcs& procs) {
+    procs.DebugValueCheck = DebugValueCheck;
     procs.FindToolIndex = FindToolIndex;
     procs.GetToolEntry = GetToolEntry;
     procs.CallTool = CallTool;

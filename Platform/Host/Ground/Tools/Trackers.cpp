@@ -79,7 +79,18 @@ void EndTrackersBegunAfter(uint32_t change) {
     }
 }
 
+static int32_t DefaultQueryWithCallback(QueryCallback callback, void* params) {
+    return callback(params);
+}
+
+static int32_t DefaultPointQueryWithCallback(QueryCallback callback, int16_t, int16_t, int32_t,
+                                             void* params) {
+    return callback(params);
+}
+
 void BuildTrackers(ToolProcs& procs) {
+    procs.DefaultQueryWithCallback = DefaultQueryWithCallback;
+    procs.DefaultPointQueryWithCallback = DefaultPointQueryWithCallback;
     procs.StartTracker = StartTracker;
     procs.StopTracker = StopTracker;
     procs.IsTrackerRunning = IsTrackerRunning;

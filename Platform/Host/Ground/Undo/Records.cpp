@@ -28,6 +28,7 @@ public:
     ModuleRecord() { State<ModuleRecords>().all.insert(this); }
     ~ModuleRecord() override { State<ModuleRecords>().all.erase(this); }
     virtual bool RefersTo(ObjectRef object) const = 0;
+    virtual void CountReferences(AttributeCensus&) const {}
 
     struct ModuleRecords {
         std::set<const ModuleRecord*> all;
@@ -79,6 +80,9 @@ public:
         UndoQuery query{object, 0};
         CallListener(entry, kMsgUndoRefersTo, &query);
         return query.answer;
+    }
+    void CountReferences(AttributeCensus& census) const override {
+        CallListener(entry, kMsgUndoCountReferences, &census);
     }
 
 private:
@@ -133,6 +137,11 @@ static Status CommitUndoEntry(ListenerRef entry, OwnerCode) {
 bool IsObjectKeptForUndo(ObjectRef object) {
     return std::ranges::any_of(State<ModuleRecord::ModuleRecords>().all,
                                [&](const ModuleRecord* record) { return record->RefersTo(object); });
+}
+
+void CountReferencesOfEntries(AttributeCensus& census) {
+    for (const ModuleRecord* record : State<ModuleRecord::ModuleRecords>().all)
+        record->CountReferences(census);
 }
 
 static void DropStepsOf(int16_t toolIndex) {

@@ -46,6 +46,9 @@ void SetUndoHalfway(bool isHalfway);
 // it then.
 bool IsObjectKeptForUndo(ObjectRef object);
 
+// Adds the attributes that the entries of modules hold.
+void CountReferencesOfEntries(struct AttributeCensus& census);
+
 // Changes of the current document are numbered; 0 when there is none. Those that came after one are undone
 // for good.
 uint32_t NewestChange();

@@ -82,9 +82,6 @@ void DisposeExportSetting(ExportSettingRef setting) {
 }
 
 // Exports get their options with the request; there are no others.
-bool HasHostExportOptions() {
-    return false;
-}
 int32_t GetHostExportSetting(int32_t) {
     return 0;
 }
@@ -127,7 +124,6 @@ RenderingFor::~RenderingFor() {
 void BuildExportSettings(ExportProcs& procs) {
     procs.NewExportSetting = NewExportSetting;
     procs.DisposeExportSetting = DisposeExportSetting;
-    procs.HasHostExportOptions = HasHostExportOptions;
     procs.GetHostExportSetting = GetHostExportSetting;
     procs.GetHostExportValue = GetHostExportValue;
 }
