@@ -1,3 +1,4 @@
+#include "Platform/Host/Document/Text/Editing.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
 #include <gmock/gmock.h>
@@ -217,6 +218,18 @@ TEST_F(KnifeTest, TheOptionsConfineItToTheSelection) {
     EXPECT_THAT(FailureOf("tool Knife\n drag 50,250 350,250"),
                 HasSubstr("Only selected objects can be cut."));
     EXPECT_EQ(Objects().size(), 3u);
+}
+
+TEST_F(KnifeTest, ItIsRefusedWhileATextInAGroupIsEdited) {
+    Play("text 100,100 \"words\"");
+    const ObjectRef text = Selected()[0];
+    Play("rectangle 300,100 350,300\n tool Knife");
+    EditText(text); // as Find does
+    Play("drag 280,250 370,250");
+    EXPECT_EQ(Objects().size(), 3u);
+    Play("select all\n menu Group\n tool Knife");
+    EditText(text);
+    EXPECT_THAT(FailureOf("drag 280,150 370,150"), HasSubstr("cannot be used in edit sessions"));
 }
 
 TEST_F(KnifeTest, OtherLayersAreLeftAlone) {

@@ -126,10 +126,6 @@ void NoteDocumentChange() {
     TellFollowers(&Follower::DocumentChanged);
 }
 
-static int16_t GetEditSessionLevel() {
-    return CurrentDocument() ? 1 : 0;
-}
-
 void InvalidateDocRect(const FixedRect* area) {
     if (Document* document = CurrentDocument()) MarkForRedraw(*document, *area);
 }
@@ -151,7 +147,6 @@ void BuildOpenDocuments(DocumentProcs& procs) {
     procs.GetFrontDocument = GetFrontDocument;
     procs.IsEditingBlocked = IsEditingBlocked;
     procs.NoteDocumentChange = NoteDocumentChange;
-    procs.GetEditSessionLevel = GetEditSessionLevel;
     procs.InvalidateDocRect = InvalidateDocRect;
     procs.SwapDocumentUpdateState = SwapDocumentUpdateState;
     undoHelpers.goToDocument = GoToDocument;

@@ -80,6 +80,7 @@ bool IsConstrainKeyDown() {
 
 void BuildMouse(HostProcs& procs) {
     procs.GetTimeSeconds = GetTimeSeconds;
+    procs.GetEditSessionLevel = GetEditSessionLevel;
     procs.GetModifierKeys = GetModifierKeys;
     procs.IsConstrainKeyDown = IsConstrainKeyDown;
     procs.IsOptionKeyDown = IsOptionKeyDown;

@@ -1,6 +1,9 @@
 #include "Platform/Host/Document/Views/ViewPress.h"
 
+#include "Core/API/Views.h"
+#include "Platform/Host/Document/Objects/Model.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/Toolbox.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
@@ -14,7 +17,9 @@ struct Presses {
 };
 } // namespace
 
-ViewPress::ViewPress() : outer(std::exchange(State<Presses>().underWay, this)), tool(GetCurrentTool()) {
+ViewPress::ViewPress()
+    : editSessionLevel(GetEditSessionLevel()), outer(std::exchange(State<Presses>().underWay, this)),
+      tool(GetCurrentTool()) {
     State<Presses>().isEscapeSpent = false;
 }
 
@@ -35,6 +40,15 @@ bool ViewPress::GoesOn(bool isEscapeDown) {
 
 ViewPress* PressUnderWay() {
     return State<Presses>().underWay;
+}
+
+int16_t GetEditSessionLevel() {
+    if (PressUnderWay()) return PressUnderWay()->editSessionLevel;
+    const ViewRecord* const view = hostGlobals->currentView;
+    const Object* edited = view && view->text ? FindObject(view->editedObject) : nullptr;
+    int16_t level = CurrentDocument() ? 1 : 0;
+    for (; edited; edited = edited->group) ++level;
+    return level;
 }
 
 bool IsDragGivenUp() {

@@ -19,6 +19,9 @@ public:
     bool GoesOn(bool isEscapeDown);
     bool IsGivenUp() const { return isGivenUp; }
 
+    // As it began: the press itself ends most editing before its tool hears of it.
+    const int16_t editSessionLevel;
+
 private:
     ViewPress* const outer;
     const ListenerRef tool;
@@ -27,6 +30,8 @@ private:
 };
 
 ViewPress* PressUnderWay(); // null when there is none
+
+int16_t GetEditSessionLevel(); // Core/API/Documents.h
 
 // For those who follow a drag and change by themselves what undo doesn't know.
 bool IsDragGivenUp();
