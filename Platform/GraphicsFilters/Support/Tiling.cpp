@@ -1,6 +1,6 @@
 #include "Platform/GraphicsFilters/Support/Tiling.h"
 
-#include "Platform/Combine/Crossings.h"
+#include "Platform/Polygons/Crossings.h"
 
 #include <algorithm>
 #include <clipper.hpp>

@@ -1,7 +1,7 @@
 // From areas that a path winds round to those within an odd number of contours.
-#include "Platform/Combine/Crossings.h"
 #include "Platform/GraphicsFilters/Support/Path.h"
 #include "Platform/GraphicsFilters/Support/Session.h"
+#include "Platform/Polygons/Crossings.h"
 
 #include <algorithm>
 #include <clipper.hpp>

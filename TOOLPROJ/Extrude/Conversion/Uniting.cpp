@@ -1,6 +1,6 @@
 #include "TOOLPROJ/Extrude/Conversion/Uniting.h"
 
-#include "Platform/Combine/Crossings.h"
+#include "Platform/Polygons/Crossings.h"
 #include "TOOLPROJ/Extrude/Geometry/Bounds.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "TOOLPROJ/kits/clips/ShapeClips.h"
 
-#include "Platform/Combine/Crossings.h"
+#include "Platform/Polygons/Crossings.h"
 
 #include <algorithm>
 #include <iterator>

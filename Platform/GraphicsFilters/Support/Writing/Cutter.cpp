@@ -1,7 +1,7 @@
 #include "Platform/GraphicsFilters/Support/Writing/Cutter.h"
 
-#include "Platform/Combine/Crossings.h"
 #include "Platform/GraphicsFilters/Support/Writing/Device.h"
+#include "Platform/Polygons/Crossings.h"
 
 #include <algorithm>
 

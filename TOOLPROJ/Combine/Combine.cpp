@@ -4,7 +4,7 @@
 // Each piece is a block of its contour count and its contours, the outer one first; its tags are three words:
 // 0, the tag of the input that it comes from, and that of the second input of an intersection.
 #include "Core/API/ObjectMessages.h"
-#include "Platform/Combine/Crossings.h"
+#include "Platform/Polygons/Crossings.h"
 #include "TOOLPROJ/kits/owners/Owned.h"
 
 #include <algorithm>

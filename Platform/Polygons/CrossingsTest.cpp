@@ -1,4 +1,4 @@
-#include "Platform/Combine/Crossings.h"
+#include "Platform/Polygons/Crossings.h"
 
 #include <gtest/gtest.h>
 #include <random>
