@@ -38,6 +38,7 @@ enum EngineCode : int16_t {
     kSinglePath = 9,
     kPathWithoutId = 10,
     kInternalFailure = 11,
+    kTooManyCrossings = 12, // to be found in some seconds
 };
 
 enum class Contact {

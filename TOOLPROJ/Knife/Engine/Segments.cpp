@@ -3,8 +3,6 @@
 #include "TOOLPROJ/Knife/Curves/Intersection.h"
 #include "TOOLPROJ/Knife/Engine/BoxTree.h"
 
-#include <new>
-
 namespace knife {
 
 namespace {
@@ -94,7 +92,7 @@ std::vector<Crossing> FindAllIntersections(const std::vector<BoolSegment>& segme
     crossings.reserve(segments.size() * 2);
     for (int a = 0; a < near.Count(); ++a)
         for (const int b : near[a]) {
-            if (crossings.size() > kMostCrossings) throw std::bad_alloc();
+            if (crossings.size() > kMostCrossings) SetEngineError(kTooManyCrossings);
             const Intersections found = IntersectCubicBeziers(segments[a], segments[b]);
             if (found.count < 0 || found.count >= Intersections::kCapacity)
                 SetEngineError(kTooManyIntersections);

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <random>
 #include <span>
 
 namespace {
@@ -258,6 +259,17 @@ TEST_F(KnifeTest, AModulesObjectGivesWayOnlyWhenItIsCut) {
     EXPECT_THAT(AllBounds(),
                 UnorderedElementsAre(SceneBounds{100, 100, 300, 200}, SceneBounds{100, 200, 300, 300}));
     ExpectExactUndoAndRedo(before);
+}
+
+TEST_F(KnifeTest, AnOutlineThatCrossesItselfAllOverIsRefusedWithTheReason) {
+    std::mt19937 random(1);
+    std::string polygon = "polygon";
+    for (int i = 0; i < 3000; ++i)
+        polygon += ' ' + std::to_string(100 + random() % 200) + ',' + std::to_string(100 + random() % 200);
+    Play(polygon);
+    const std::vector<ObjectRef> objects = Objects();
+    EXPECT_THAT(FailureOf("tool Knife\n drag 50,200 350,200"), HasSubstr("crosses itself too many times"));
+    EXPECT_EQ(Objects(), objects);
 }
 
 TEST_F(KnifeTest, AFailureLeavesEverythingAsItWas) {

@@ -23,6 +23,7 @@ enum TextId : int32_t {
     kTextDimensions = 17518,
     kTextEditSession = 17519,
     kTextLocked = 17520,
+    kTextTangled = 17521,
 };
 
 } // namespace knife

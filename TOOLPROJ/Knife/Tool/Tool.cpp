@@ -53,8 +53,10 @@ void RunKnife(ShortPoint viewPoint) {
     if (host->GetPaintEditDocument()) return Refuse(kTextPaintMode);
     if (host->GetEditSessionLevel() > kDeepestEditSession) return Refuse(kTextEditSession);
     const Status status = CutInOneChange(viewPoint);
+    const char* const why =
+        status == kTooManyCrossings ? LoadResString(kTextTangled).GetResString() : nullptr;
     if (status != kNoError && status != kQuietFailure)
-        host->ReportError(status, LoadResString(kTextAction), nullptr);
+        host->ReportError(status, LoadResString(kTextAction), why);
 }
 
 void SetKnifeCursor() {
