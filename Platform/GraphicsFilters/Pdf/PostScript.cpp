@@ -49,25 +49,31 @@ public:
     fs::path path;
 };
 
+// Small programs can be made to take hours.
+std::chrono::seconds TimeFor(size_t programSize) {
+    constexpr double kForAll = 8, kForByte = 30e-6;
+    return std::chrono::seconds(int64_t(kForAll + kForByte * double(programSize)));
+}
+
 // Whether it went well.
 bool RunGhostscript(const TemporaryFolder& folder, bool turnsPages, Session& session) {
     std::vector<const char*> options(std::begin(kOptions), std::end(kOptions));
     if (turnsPages) options.push_back(kTurnedPages); // the last one holds
-    Ghostscript program(folder.path.string(), options);
+    Ghostscript program(folder.path.string(), options, TimeFor(session.Bytes().size()));
     if (const int error = program.StartError())
         throw Failure{kFilterCantOpen, std::string("PostScript files are read with Ghostscript, which ") +
                                            (error == ENOENT ? "isn't installed." : "can't be started now.")};
-    const auto limit = std::chrono::steady_clock::now() + Ghostscript::kTimeLimit;
     while (!program.Result()) {
-        if (std::chrono::steady_clock::now() > limit)
-            throw Failure{kFilterDamagedFile,
-                          "The PostScript program in the file didn't end within a minute."};
         if (program.WrittenBytes() > Ghostscript::kLargestOutput)
             throw Failure{kFilterDamagedFile,
                           "The PostScript program in the file writes more than a gigabyte."};
         session.Progress(0);
         std::this_thread::sleep_for(5ms);
     }
+    if (program.TookTooLong())
+        throw Failure{
+            kFilterDamagedFile,
+            "The PostScript program in the file takes far longer than a drawing of its size needs."};
     return *program.Result();
 }
 

@@ -10,7 +10,8 @@
 #include <unistd.h>
 #include <utility>
 
-Ghostscript::Ghostscript(const std::string& folder, const std::vector<const char*>& options)
+Ghostscript::Ghostscript(const std::string& folder, const std::vector<const char*>& options,
+                         std::chrono::seconds limit)
     : folder(folder) {
     std::vector<const char*> command{"gs", "-dSAFER", "-dBATCH", "-dNOPAUSE", "-dQUIET"};
     command.insert(command.end(), options.begin(), options.end());
@@ -31,15 +32,14 @@ Ghostscript::Ghostscript(const std::string& folder, const std::vector<const char
         result = false;
         return;
     }
-    // The first holds also when this program is ended meanwhile.
+    // They hold also when this program is ended meanwhile.
     constexpr rlim_t kMostMemory = rlim_t(2) << 30;
-    const std::pair<__rlimit_resource, rlim_t> limits[] = {{RLIMIT_CPU, rlim_t(2 * kTimeLimit.count())},
-                                                           {RLIMIT_FSIZE, kLargestOutput},
-                                                           {RLIMIT_DATA, kMostMemory}};
-    for (const auto& [resource, most] : limits) {
-        const rlimit limit{most, most};
-        prlimit(process, resource, &limit, nullptr);
-    }
+    const auto seconds = rlim_t(limit.count());
+    const std::pair<__rlimit_resource, rlimit> limits[] = {
+        {RLIMIT_CPU, {seconds, seconds + 1}}, // the first sends SIGXCPU, the second ends it whatever it does
+        {RLIMIT_FSIZE, {kLargestOutput, kLargestOutput}},
+        {RLIMIT_DATA, {kMostMemory, kMostMemory}}};
+    for (const auto& [resource, most] : limits) prlimit(process, resource, &most, nullptr);
 }
 
 Ghostscript::~Ghostscript() {
@@ -50,7 +50,10 @@ Ghostscript::~Ghostscript() {
 
 std::optional<bool> Ghostscript::Result() {
     int status = -1;
-    if (!result && waitpid(process, &status, WNOHANG) != 0) result = status == 0;
+    if (!result && waitpid(process, &status, WNOHANG) != 0) {
+        result = status == 0;
+        tookTooLong = WIFSIGNALED(status) && WTERMSIG(status) == SIGXCPU;
+    }
     return result;
 }
 

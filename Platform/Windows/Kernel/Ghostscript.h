@@ -11,13 +11,14 @@
 
 class Ghostscript {
 public:
-    static constexpr std::chrono::seconds kTimeLimit{60};
     static constexpr uintmax_t kLargestOutput = uintmax_t(1) << 30;
     static constexpr const char* kProgram = "in.ps";
     static constexpr const char* kSaid = "said.txt"; // what the program prints
 
-    // Starts it on the program in the folder, where all files are that it writes.
-    Ghostscript(const std::string& folder, const std::vector<const char*>& options);
+    // Starts it on the program in the folder, where all files are that it writes. The limit is for the time
+    // of the processor that it takes, so that it holds on a busy machine, too.
+    Ghostscript(const std::string& folder, const std::vector<const char*>& options,
+                std::chrono::seconds limit);
     Ghostscript(const Ghostscript&) = delete;
     ~Ghostscript(); // which ends it, unless it has ended itself
 
@@ -25,6 +26,7 @@ public:
 
     // Whether it went well; nothing while it runs.
     std::optional<bool> Result();
+    bool TookTooLong() const { return tookTooLong; }
 
     // What it has written: it may be many files, which come and go. Who waits for it looks that they aren't
     // too much.
@@ -34,5 +36,6 @@ private:
     const std::string folder;
     pid_t process = 0;
     int error = 0;
+    bool tookTooLong = false;
     std::optional<bool> result;
 };

@@ -1,6 +1,7 @@
 #include "Platform/Windows/Kernel.h"
 #include "Platform/Windows/Kernel/CodePages.h"
 #include "Platform/Windows/Kernel/Crashes.h"
+#include "Platform/Windows/Kernel/Ghostscript.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include <climits>
@@ -156,6 +157,14 @@ TEST_F(KernelFiles, OneThatIsCutOffWhileItIsReadEndsTheProgramWithASentence) {
     };
     EXPECT_EXIT(readOn(), testing::ExitedWithCode(1), "A file became shorter while it was read");
     munmap(const_cast<char*>(bytes), 10);
+}
+
+TEST_F(KernelFiles, APostScriptProgramWithoutEndIsEnded) {
+    std::ofstream(Ghostscript::kProgram) << "%!PS\n{} loop\n";
+    Ghostscript program(folder, {"-sDEVICE=nullpage"}, std::chrono::seconds(1));
+    while (!program.Result()) usleep(10'000);
+    EXPECT_FALSE(*program.Result());
+    EXPECT_TRUE(program.TookTooLong());
 }
 
 TEST_F(KernelFiles, CurrentFolder) {

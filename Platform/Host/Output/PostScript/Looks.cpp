@@ -71,12 +71,10 @@ RgbImage Looks::Draw(const std::string& place, const PixelRect& pixels) const {
     std::vector<const char*> options{"-sDEVICE=pngalpha", "-dTextAlphaBits=4", "-dGraphicsAlphaBits=1",
                                      "-sOutputFile=look.png", resolution.c_str()};
     if (isOfInks) options.push_back("-dUseFastColor");
-    Ghostscript drawing(place, options);
-    const auto limit = std::chrono::steady_clock::now() + Ghostscript::kTimeLimit;
-    while (!drawing.Result() && std::chrono::steady_clock::now() < limit &&
-           drawing.WrittenBytes() < Ghostscript::kLargestOutput && !IsUserCancel())
+    Ghostscript drawing(place, options, std::chrono::minutes(1));
+    while (!drawing.Result() && drawing.WrittenBytes() < Ghostscript::kLargestOutput && !IsUserCancel())
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    if (!IsUserCancel() && std::chrono::steady_clock::now() >= limit)
+    if (drawing.TookTooLong())
         ShowNotice("The PostScript program of a placed EPSF file didn't end within a minute. Below what is "
                    "transparent the page shows its preview, and printers may not print the page.",
                    "OK");
