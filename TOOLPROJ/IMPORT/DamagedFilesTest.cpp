@@ -97,15 +97,30 @@ TEST_F(FilesTest, AFileWhoseAttachmentsAloneAreLockedNeedsNoPassword) {
     EXPECT_EQ(Kinds(Imported()), "rectangle");
 }
 
-// It took the polygon library many minutes to tell what such a one winds round.
-TEST_F(FilesTest, APolygonThatCrossesItselfAllOverThePageIsDrawnInTime) {
+namespace {
+std::string Tangle(int corners) {
     std::mt19937 random(1);
     std::string polygon = "0 0 m ";
-    for (int i = 0; i < 12'000; ++i)
+    for (int i = 0; i < corners; ++i)
         polygon += std::to_string(random() % 200) + ' ' + std::to_string(random() % 100) + " l ";
+    return polygon;
+}
+} // namespace
+
+// It took the polygon library many minutes to tell what such a one winds round.
+TEST_F(FilesTest, APolygonThatCrossesItselfAllOverThePageIsDrawnInTime) {
     for (const char* const use : {"f", "W n 0 0 200 100 re f"}) {
-        Open("a.pdf", Pdf({polygon + use}));
+        Open("a.pdf", Pdf({Tangle(12'000) + use}));
         EXPECT_EQ(Imported().size(), 1u) << use;
         EXPECT_THAT(ShownAlerts().back().message, HasSubstr("have holes")) << use;
     }
+}
+
+// Each took half a second.
+TEST_F(FilesTest, OfManySmallerOnesOnlySomeAreFreedOfTheirCrossings) {
+    const std::string clip = "q " + Tangle(1800) + "W n Q ", shape = "9 9 9 9 re f";
+    Open("a.pdf", Pdf({clip + shape}));
+    EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
+    Open("a.pdf", Pdf({clip + clip + clip + shape}));
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("have holes"));
 }

@@ -68,6 +68,8 @@ bool Session::IsLate() const {
 }
 
 void Session::Progress(double fraction) {
+    progress = fraction;
+    unreported = 0;
     if (IsLate()) spent = INFINITY;
     Spend(0);
     const uint32_t percent = fraction > 0 ? uint32_t(std::min(fraction, 1.0) * 100) : 0;
@@ -82,11 +84,24 @@ bool Session::Affords(double work) {
     return spent <= kForAll + kForByte * double(bytes.size()) && !MemoryLimit::IsReached();
 }
 
+// Where little is called that takes long, the user can stop it, too.
 void Session::Spend(double work) {
-    if (Affords(work)) return;
+    constexpr double kMostUnreported = 1e8;
+    unreported += work;
+    if (Affords(work)) {
+        if (unreported > kMostUnreported) Progress(progress);
+        return;
+    }
     throw Failure{kFilterNoMemory, MemoryLimit::IsReached()
                                        ? "The drawing takes more than three gigabytes of memory."
                                        : "The file asks for far more work than a drawing of its size needs."};
+}
+
+bool Session::AffordsCrossings(double count) {
+    constexpr double kForAll = 1e6, kForByte = 0.25; // honest ones have some hundreds
+    if (crossings + count > kForAll + kForByte * double(bytes.size())) return false;
+    crossings += count;
+    return true;
 }
 
 void Session::NoteLoss(std::string_view what) {

@@ -39,6 +39,10 @@ public:
     bool Affords(double work);
     void Spend(double work);
 
+    // Whether shapes can still be freed of so many crossings. Those of a drawing grow with its size; of a
+    // file made of tangles the others stay as they are.
+    bool AffordsCrossings(double count);
+
     // The importer will keep so much memory, which has been spent as work.
     void HandOver(double bytes) { memory.Raise(bytes); }
 
@@ -69,7 +73,8 @@ private:
     std::vector<uint8_t> streamed;
     int32_t options[kFilterOptionCount]{};
     std::vector<std::string> losses, replacedFonts;
-    double spent = 0;
+    double spent = 0, unreported = 0, crossings = 0;
+    double progress = 0;
     unsigned questions = 0;
     const double start = ProcessorSeconds();
     MemoryLimit memory;

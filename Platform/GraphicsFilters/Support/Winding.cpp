@@ -184,7 +184,7 @@ Path United(Session& session, const Path& path) {
     const bool isMixed = turned > 0 && turned < polygons.size();
     if (corners > kMostCorners || (isMixed && polygons.size() > kMostMixedLoops)) return path;
     const double crossings = polygons::CrossingsOf(polygons);
-    if (crossings > polygons::kMostCrossings) {
+    if (crossings > polygons::kMostCrossings || !session.AffordsCrossings(crossings)) {
         session.NoteLoss("shapes that cross themselves all over have holes");
         return path;
     }
