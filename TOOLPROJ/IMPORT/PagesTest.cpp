@@ -225,28 +225,33 @@ TEST_F(PagesTest, BlendModesChangeNothingWhereNothingLiesBelow) {
 
 TEST_F(PagesTest, BlendModesInAGroupSeeWhatTheGroupLetsThemSee) {
     const struct {
-        const char *opacity, *group, *mode, *kinds;
-        uint32_t colour; // of white or cyan on yellow
+        const char *look, *group, *mode, *kinds;
+        uint32_t colour; // on yellow
     } cases[] = {
-        {"0.5", "", "/Exclusion gs 1 g", "image", 0x808080},
-        {"0.5", "/I true", "/Exclusion gs 1 g", "image", 0xFFFF80},
-        {"0.5", "", "/Multiply gs 0 1 1 rg", "image", 0x80FF00},
-        {"0.5", "/I true", "/Multiply gs 0 1 1 rg", "rectangle", 0x80FF80},
-        {"1", "/I true", "/Multiply gs 0 1 1 rg", "rectangle", 0x00FFFF},
-        {"1", "/I true", "1 0 1 rg 0 0 200 100 re f /Multiply gs 0 1 1 rg", "rectangle rectangle", 0x0000FF},
+        {"/ca 0.5", "", "/Exclusion gs 1 g", "image", 0x808080},
+        {"/ca 0.5", "/I true", "/Exclusion gs 1 g", "image", 0xFFFF80},
+        {"/ca 0.5", "", "/Multiply gs 0 1 1 rg", "rectangle", 0x80FF00},
+        {"/ca 0.5", "", "0 g 0 0 9 9 re f /Multiply gs 0 1 1 rg", "group(rectangle rectangle)", 0x80FF00},
+        {"/ca 0.5", "/I true", "/Multiply gs 0 1 1 rg", "rectangle", 0x80FF80},
+        {"", "/I true", "/Multiply gs 0 1 1 rg", "rectangle", 0x00FFFF},
+        {"", "/I true", "1 0 1 rg 0 0 200 100 re f /Multiply gs 0 1 1 rg", "rectangle rectangle", 0x0000FF},
+        {"/BM/Multiply", "", "/Screen gs 0 0 1 rg", "image", 0xFFFF00},
+        {"/BM/Multiply", "/I true", "/Screen gs 0 0 1 rg", "rectangle", 0x000000},
+        {"/BM/Multiply", "/I true", "1 0 1 rg 0 0 60 60 re f /Screen gs 0 1 0 rg",
+         "group(rectangle rectangle)", 0xFFFF00},
     };
-    for (const auto& [opacity, group, mode, kinds, colour] : cases) {
-        const std::string resources =
-            "/ExtGState<</Faded<</ca "s + opacity +
-            ">>/Exclusion<</BM/Exclusion>>/Multiply<</BM/Multiply>>>>/XObject<</Group 3 0 R>>";
+    for (const auto& [look, group, mode, kinds, colour] : cases) {
+        const std::string resources = "/ExtGState<</Look<<"s + look +
+                                      ">>/Exclusion<</BM/Exclusion>>/Multiply<</BM/Multiply>>/Screen<</BM"
+                                      "/Screen>>>>/XObject<</Group 3 0 R>>";
         const std::string content = mode + " 10 10 80 80 re f"s;
-        Open("a.pdf", Pdf({"1 1 0 rg 0 0 200 100 re f /Faded gs /Group Do"}, resources, "", "",
+        Open("a.pdf", Pdf({"1 1 0 rg 0 0 200 100 re f /Look gs /Group Do"}, resources, "", "",
                           {"<</Type/XObject/Subtype/Form/BBox[0 0 200 100]/Group<</S/Transparency"s + group +
                            ">>/Resources<<" + resources + ">>/Length " + std::to_string(content.size()) +
                            ">>stream\n" + content + "\nendstream"}));
-        EXPECT_EQ(Kinds(Imported()), "rectangle "s + kinds) << opacity << group << mode;
+        EXPECT_EQ(Kinds(Imported()), "rectangle "s + kinds) << look << group << mode;
         for (const int shift : {0, 8, 16})
-            EXPECT_NEAR(PixelAt(50, 50) >> shift & 255, colour >> shift & 255, 4) << opacity << group << mode;
+            EXPECT_NEAR(PixelAt(50, 50) >> shift & 255, colour >> shift & 255, 4) << look << group << mode;
     }
 }
 

@@ -1,15 +1,14 @@
 // The device that MuPDF draws a page on.
 #include "Platform/GraphicsFilters/Pdf/Device.h"
 
+#include "Platform/GraphicsFilters/Pdf/Blending.h"
 #include "Platform/GraphicsFilters/Pdf/Canvas.h"
 #include "Platform/GraphicsFilters/Pdf/Contents.h"
-#include "Platform/GraphicsFilters/Pdf/Ground.h"
 #include "Platform/GraphicsFilters/Pdf/Images.h"
-#include "Platform/GraphicsFilters/Pdf/Knockouts.h"
-#include "Platform/GraphicsFilters/Pdf/Outlines.h"
 #include "Platform/GraphicsFilters/Pdf/Parts.h"
 #include "Platform/GraphicsFilters/Pdf/Shadings.h"
-#include "Platform/GraphicsFilters/Pdf/Words.h"
+#include "Platform/GraphicsFilters/Pdf/Styles.h"
+#include "Platform/GraphicsFilters/Pdf/Texts.h"
 
 #include <functional>
 #include <span>
@@ -21,33 +20,39 @@ bool IsSame(const fz_matrix& a, const fz_matrix& b) {
     return std::tie(a.a, a.b, a.c, a.d, a.e, a.f) == std::tie(b.a, b.b, b.c, b.d, b.e, b.f);
 }
 
-bool IsSame(const StreamColour& a, const StreamColour& b) {
-    return std::memcmp(&a, &b, sizeof a) == 0;
-}
-
 constexpr const char* kDamaged = "damaged parts are left out";
 
-// What the host has for MuPDF's blend modes; for others it is none.
-constexpr Blend kBlends[] = {
+// What the host has for MuPDF's blend modes.
+constexpr std::optional<Blend> kBlends[] = {
     Blend::kNormal,     // normal
     Blend::kMultiply,   // multiply
     Blend::kScreen,     // screen
     Blend::kOverlay,    // overlay
     Blend::kDarken,     // darken
     Blend::kLighten,    // lighten
-    Blend::kNormal,     // colour dodge
-    Blend::kNormal,     // colour burn
+    {},                 // colour dodge
+    {},                 // colour burn
     Blend::kHardLight,  // hard light
     Blend::kSoftLight,  // soft light
     Blend::kDifference, // difference
 };
+
+std::optional<Blend> BlendOf(int mode) {
+    const size_t place = size_t(mode & FZ_BLEND_MODEMASK);
+    return place < std::size(kBlends) ? kBlends[place] : std::nullopt;
+}
 
 constexpr auto kNothing = [](auto&&...) {}; // to be done at the end of what is recorded
 
 class Page {
 public:
     Page(fz_context* context, Writer& writer, Glyphs& glyphs, double progressFrom, double progressTo)
-        : context(context), session(writer.session), canvas(writer), glyphs(glyphs), parts(context, canvas),
+        : context(context), session(writer.session), canvas(writer), parts(context, canvas),
+          blending(context, canvas, parts, run),
+          texts(context, canvas, glyphs,
+                [this](fz_font* font, int glyph, const fz_matrix& matrix) {
+                    Replay([&] { fz_run_t3_glyph(this->context, font, glyph, matrix, device); });
+                }),
           progressFrom(progressFrom), progressTo(progressTo) {}
 
     void Run(fz_page* page);
@@ -66,14 +71,14 @@ private:
         Page& page = *static_cast<Device*>(device)->page;
         page.Try([&] {
             page.ReportProgress();
-            page.DrawFilledText(page.IsOfFilledText(arguments...));
-            page.pagesCalls += !page.isReplaying;
+            page.texts.DrawBefore(arguments...);
+            page.run.calls += !page.run.isReplaying;
             if (kDepth == 0 && (IsOnNoPlate(own, arguments) || ...)) return;
             if (page.parts.Open())
                 page.parts.Take<kProcedure, kDepth>(arguments...);
             else
                 std::invoke(kAct, page, arguments...);
-            page.isPainted |= kDepth == 0;
+            if (kDepth == 0) page.blending.NotePaint();
         });
         if (kDepth >= 0 && page.failure) fz_throw(own, FZ_ERROR_ABORT, "stopped");
     }
@@ -83,7 +88,7 @@ private:
     static void Mark(fz_context*, fz_device* device, Arguments... arguments) {
         Page& page = *static_cast<Device*>(device)->page;
         page.Try([&] {
-            page.DrawFilledText(false);
+            page.texts.DrawLast();
             (page.*kMember)(arguments...);
         });
     }
@@ -110,25 +115,8 @@ private:
                              (progressTo - progressFrom) * double(calls) / (double(calls) + kCallsToHalf));
     }
 
-    // None for what can't be seen.
     std::optional<StreamColour> Colour(fz_colorspace* space, const float* components, float alpha) const {
-        if (alpha <= 0) return {};
-        return canvas.ink ? *canvas.ink : ColourOf(context, space, components);
-    }
-
-    Pen PenOf(const fz_stroke_state& stroke, const fz_matrix& matrix, const StreamColour& colour) {
-        constexpr double kVisible = 0.5;
-        const double unevenness = std::min(std::hypot(matrix.a - matrix.d, matrix.b + matrix.c),
-                                           std::hypot(matrix.a + matrix.d, matrix.b - matrix.c));
-        if (stroke.linewidth * unevenness > kVisible)
-            session.NoteLoss("lines have the same width in every direction");
-        const double scale = fz_matrix_expansion(matrix);
-        Pen pen{colour, stroke.linewidth * scale, int16_t(stroke.start_cap), int16_t(stroke.linejoin),
-                stroke.miterlimit};
-        for (const float length : std::span(stroke.dash_list, size_t(stroke.dash_len)))
-            pen.dashes.push_back(length * scale);
-        pen.dashPhase = stroke.dash_phase * scale;
-        return pen;
+        return ShownColour(context, canvas, space, components, alpha);
     }
 
     void FillPath(const fz_path* path, int isEvenOdd, fz_matrix matrix, fz_colorspace* space,
@@ -140,7 +128,8 @@ private:
     void StrokePath(const fz_path* path, const fz_stroke_state* stroke, fz_matrix matrix,
                     fz_colorspace* space, const float* components, float alpha, fz_color_params) {
         if (const auto colour = Colour(space, components, alpha))
-            canvas.Add(Canvas::Shape{PathOf(context, path, matrix), {.pen = PenOf(*stroke, matrix, *colour)}},
+            canvas.Add(Canvas::Shape{PathOf(context, path, matrix),
+                                     {.pen = PenOf(session, *stroke, matrix, *colour)}},
                        alpha);
     }
 
@@ -153,7 +142,7 @@ private:
         }
         if (path.contours.size() <= kMostContours) return canvas.Add(Canvas::Clip{std::move(path)});
         parts.Begin(fz_pop_clip, call,
-                    [this, before = pagesCalls - 1](const Part& part) { DrawPart(part, before); });
+                    [this, before = run.CallsBefore()](const Part& part) { blending.Draw(part, before); });
     }
 
     void ClipPath(const fz_path* given, int isEvenOdd, fz_matrix matrix, fz_rect bounds) {
@@ -167,120 +156,30 @@ private:
         parts.Begin(
             fz_pop_clip,
             [&](fz_device* to) { fz_clip_stroke_path(context, to, path, stroke, matrix, bounds); },
-            [this, before = pagesCalls - 1](const Part& part) { DrawPart(part, before); });
+            [this, before = run.CallsBefore()](const Part& part) { blending.Draw(part, before); });
     }
     void ClipStrokeText(const fz_text* text, const fz_stroke_state* stroke, fz_matrix matrix,
                         fz_rect bounds) {
         parts.Begin(
             fz_pop_clip,
             [&](fz_device* to) { fz_clip_stroke_text(context, to, text, stroke, matrix, bounds); },
-            [this, before = pagesCalls - 1](const Part& part) { DrawPart(part, before); });
-    }
-
-    static fz_matrix GlyphMatrix(const fz_text_span& span, const fz_text_item& glyph,
-                                 const fz_matrix& matrix) {
-        fz_matrix own = span.trm;
-        own.e = glyph.x;
-        own.f = glyph.y;
-        return fz_concat(own, matrix);
-    }
-
-    Path GlyphOutline(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix) const {
-        return OutlineOf(session, context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix));
-    }
-
-    Path TextOutline(const fz_text* text, const fz_matrix& matrix) const {
-        Path all;
-        for (const fz_text_span* span = text->head; span; span = span->next)
-            for (const fz_text_item& glyph : std::span(span->items, size_t(span->len)))
-                if (glyph.gid >= 0)
-                    std::ranges::move(GlyphOutline(*span, glyph, matrix).contours,
-                                      std::back_inserter(all.contours));
-        return all;
-    }
-
-    // The glyphs of some fonts are small drawings.
-    void DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix,
-                   const StreamColour& colour, float alpha, const std::optional<Pen>& outline) {
-        if (glyph.ucs != ' ') {
-            session.NoteLoss("some characters are shapes");
-            canvas.EndLine(); // the next letters don't follow those before
-        }
-        if (!fz_font_t3_procs(context, span.font))
-            return canvas.Add(
-                Canvas::Shape{GlyphOutline(span, glyph, matrix), {Paint{colour}, outline, true}}, alpha);
-        constexpr int kGlyphCount = 256;
-        const std::optional<StreamColour> around = canvas.ink;
-        if (glyph.gid >= kGlyphCount) return;
-        if (!(span.font->t3flags[glyph.gid] & FZ_DEVFLAG_COLOR)) canvas.ink = colour;
-        if (alpha < 1) canvas.Add(Canvas::Group{{alpha}});
-        Replay([&] {
-            fz_run_t3_glyph(context, span.font, glyph.gid, GlyphMatrix(span, glyph, matrix), device);
-        });
-        if (alpha < 1) canvas.Add(Canvas::End());
-        canvas.ink = around;
+            [this, before = run.CallsBefore()](const Part& part) { blending.Draw(part, before); });
     }
 
     void FillText(const fz_text* text, fz_matrix matrix, fz_colorspace* space, const float* components,
                   float alpha, fz_color_params) {
-        if (const auto colour = Colour(space, components, alpha))
-            filledText = FilledText{Hold(context, fz_drop_text, [&] { return fz_keep_text(context, text); }),
-                                    matrix, *colour, alpha};
-    }
-
-    // Text waits for the next call. When that is its outline, both are shapes: another font wouldn't fit.
-    bool IsOfFilledText(const fz_text* text, const auto&...) const {
-        return filledText && filledText->text.get() == text;
-    }
-    bool IsOfFilledText(const auto&...) const { return false; }
-
-    // But a thin outline in the colour of the letters is how programs make them bold in a font that lacks it.
-    bool IsOfFilledText(const fz_text* text, const fz_stroke_state* stroke, const fz_matrix& matrix,
-                        fz_colorspace* space, const float* components, float alpha, const auto&...) {
-        constexpr float kThin = 0.06F; // ems
-        if (!filledText || filledText->text.get() != text) return false;
-        const std::optional<StreamColour> colour = Colour(space, components, alpha);
-        const fz_text_span* const span = text->head;
-        if (!colour || !IsSame(*colour, filledText->colour) || alpha != filledText->alpha || !span ||
-            !IsSame(matrix, filledText->matrix) || fz_font_t3_procs(context, span->font) ||
-            stroke->linewidth > kThin * fz_matrix_expansion(span->trm))
-            return true;
-        filledText->outline = PenOf(*stroke, matrix, *colour);
-        return false;
-    }
-    void DrawFilledText(bool isOutlined) {
-        const std::optional<FilledText> filled = std::exchange(filledText, std::nullopt);
-        if (!filled) return;
-        const auto& [text, matrix, colour, alpha, outline] = *filled;
-        isBoldened = outline.has_value();
-        for (const fz_text_span* span = text->head; span; span = span->next)
-            isOutlined &= !fz_font_t3_procs(context, span->font);
-        if (isOutlined) {
-            session.NoteLoss("some characters are shapes");
-            return canvas.Add(Canvas::Shape{TextOutline(text.get(), matrix), {Paint{colour}, {}, true}},
-                              alpha);
-        }
-        for (const fz_text_span* span = text->head; span; span = span->next) {
-            const Words words = WordsOf(context, *span, matrix, colour, isBoldened, glyphs);
-            for (const std::string& family : words.families)
-                session.NoteReplacedFont(NameOf(context, span->font), family);
-            for (const Line& line : words.lines) canvas.Add(line, alpha);
-            for (const fz_text_item& glyph : words.shapes)
-                DrawGlyph(*span, glyph, matrix, colour, alpha, outline);
-        }
+        if (const auto colour = Colour(space, components, alpha)) texts.Fill(text, matrix, *colour, alpha);
     }
 
     void StrokeText(const fz_text* text, const fz_stroke_state* stroke, fz_matrix matrix,
                     fz_colorspace* space, const float* components, float alpha, fz_color_params) {
-        if (std::exchange(isBoldened, false)) return;
         if (const auto colour = Colour(space, components, alpha))
-            canvas.Add(Canvas::Shape{TextOutline(text, matrix), {.pen = PenOf(*stroke, matrix, *colour)}},
-                       alpha);
+            texts.Stroke(text, matrix, PenOf(session, *stroke, matrix, *colour), alpha);
     }
 
     // A clip is pushed even when its shape can't be had, since it will be popped.
     void ClipText(const fz_text* text, fz_matrix matrix, fz_rect bounds) try {
-        Clip(TextOutline(text, matrix),
+        Clip(texts.Outline(text, matrix),
              [&](fz_device* to) { fz_clip_text(context, to, text, matrix, bounds); });
     } catch (const PdfError&) {
         canvas.Add(Canvas::Group());
@@ -333,9 +232,9 @@ private:
             return canvas.Add(Canvas::Clip{std::move(*outline)});
         parts.Begin(
             fz_pop_clip, [&](fz_device* to) { fz_clip_image_mask(context, to, image, matrix, bounds); },
-            [this, mask, matrix, before = pagesCalls - 1](const Part& part) {
+            [this, mask, matrix, before = run.CallsBefore()](const Part& part) {
                 if (part.calls != 1 || !part.picture || !IsSame(*part.picture, matrix))
-                    return DrawPart(part, before);
+                    return blending.Draw(part, before);
                 softMask = mask;
                 Play(part.content);
                 softMask = nullptr;
@@ -356,9 +255,9 @@ private:
             [&](fz_device* to) {
                 fz_begin_mask(context, to, area, isLuminosity, space, background, colours);
             },
-            [this, before = pagesCalls - 1](const Part& part) {
+            [this, before = run.CallsBefore()](const Part& part) {
                 const std::optional<double> opacity = parts.EvenOpacity(part);
-                if (!opacity) return DrawPart(part, before);
+                if (!opacity) return blending.Draw(part, before);
                 if (*opacity > 0) AddGroup(part, {*opacity});
             });
         parts.Open()->isInMask = true;
@@ -369,126 +268,30 @@ private:
         if (alpha <= 0)
             return parts.Begin(
                 fz_end_group, [](fz_device*) {}, [](const Part&) {}); // it can't be seen
-        const size_t mode = size_t(blend & FZ_BLEND_MODEMASK);
-        const Transparency transparency{alpha, mode < std::size(kBlends) ? kBlends[mode] : Blend::kNormal};
-        const bool isKnown = mode == 0 || transparency.blend != Blend::kNormal;
-        const bool hidesItself = isKnockout && IsVisibleKnockout(pagesCalls - 1);
-        if (!isKnown || hidesItself || MindsGround(transparency.blend))
-            return parts.Begin(
-                fz_end_group,
-                [&](fz_device* to) {
-                    fz_begin_group(context, to, area, space, isIsolated, isKnockout, blend, alpha);
-                },
-                [=, this, before = pagesCalls - 1](const Part& part) {
-                    if (!isKnown || (hidesItself && mode != 0))
-                        DrawBlended(part, before);
-                    else if (hidesItself)
-                        DrawPart(part, before);
-                    else
-                        AddBlended(part, transparency, before);
-                });
-        openGroups.push_back(pagesCalls - 1);
-        surroundings.push_back(surroundings.back());
-        Surroundings& own = surroundings.back();
-        own.isWritten = !transparency.IsNone();
-        const bool isApart = isIsolated && (isPainted || own.isWritten); // else the page is as empty
-        if (own.isWritten || isApart) {
-            own.firstCall = pagesCalls;
-            own.paintedArea = {};
-        }
-        if (mode != 0 || isApart) own.firstSeen = pagesCalls;
-        if (own.isWritten) canvas.Add(Canvas::Group{transparency});
+        const std::optional<Blend> mode = BlendOf(blend);
+        const bool hidesItself = isKnockout && blending.IsVisibleKnockout();
+        if (mode && !hidesItself && !blending.MindsGround(*mode))
+            return blending.BeginGroup({alpha, *mode}, isIsolated);
+        parts.Begin(
+            fz_end_group,
+            [&](fz_device* to) {
+                fz_begin_group(context, to, area, space, isIsolated, isKnockout, blend, alpha);
+            },
+            [=, this, before = run.CallsBefore()](const Part& part) {
+                std::optional<Transparency> inHost;
+                if (mode && !hidesItself) inHost = blending.InHost(part, {alpha, *mode}, before);
+                if (inHost)
+                    AddGroup(part, *inHost);
+                else
+                    blending.Draw(part, before, part.blends || mode != Blend::kNormal);
+            });
     }
-    void EndGroup() {
-        if (openGroups.empty()) return;
-        if (surroundings.back().isWritten) canvas.Add(Canvas::End());
-        surroundings.pop_back();
-        openGroups.pop_back();
-    }
+    void EndGroup() { blending.EndGroup(); }
 
-    bool IsVisibleKnockout(size_t callsBefore) {
-        if (isReplaying) return false;
-        if (!knockouts) knockouts = VisibleKnockouts(session, context, source, toPage);
-        return knockouts->contains(callsBefore);
-    }
-
-    // In a PDF file nothing lies below the first shapes of the page or of an isolated group, and so no mode
-    // changes them. The host has white paper there, on which most modes leave white, or what lies below the
-    // group. In its transparent groups modes are right only on what is opaque.
-    bool MindsGround(Blend blend) const {
-        const bool isOnPage = surroundings.back().firstCall == 0;
-        return blend != Blend::kNormal && !isReplaying &&
-               !(isOnPage && (blend == Blend::kMultiply || blend == Blend::kDarken));
-    }
-    void AddBlended(const Part& part, Transparency transparency, size_t callsBefore) {
-        const std::optional<double> ground = OpacityBelow(part, callsBefore);
-        const bool isAlone = ground == 0 && surroundings.back().firstSeen == surroundings.back().firstCall;
-        if (!isAlone && ground != 1) return DrawBlended(part, callsBefore);
-        if (isAlone && part.blends) return parts.Draw(part); // what is in it would blend with the page
-        if (isAlone) transparency.blend = Blend::kNormal;
-        AddGroup(part, transparency);
-    }
     void AddGroup(const Part& part, const Transparency& transparency) {
         if (!transparency.IsNone()) canvas.Add(Canvas::Group{transparency});
         Play(part.content);
         if (!transparency.IsNone()) canvas.Add(Canvas::End());
-    }
-
-    // Of what the calls before have drawn there, on the page or in the group around; none when it isn't the
-    // same all over.
-    std::optional<double> OpacityBelow(const Part& part, size_t callsBefore) {
-        const Box covered =
-            BoundsOf(context, canvas.VisibleArea(), [&](fz_device* onto) { part.content.Play(onto); });
-        Surroundings& around = surroundings.back();
-        if (around.paintedArea.Holds(covered)) return 1;
-        constexpr size_t kMostCalls = 100'000; // beyond, the host's way must do
-        if (!MayRepeat(callsBefore, kMostCalls)) {
-            session.NoteLoss("some blend modes show on white");
-            return 1;
-        }
-        const Recording ground(context);
-        RecordGround(
-            session, context, source, toPage, {around.firstCall, callsBefore, openGroups}, [](fz_device*) {},
-            ground);
-        for (const Box& area : {canvas.VisibleArea(), covered}) {
-            const std::optional<double> opacity =
-                EvenOpacityOf(session, context, area, [&](fz_device* onto) { ground.Play(onto); });
-            if (opacity == 1) around.paintedArea = area;
-            if (opacity) return opacity;
-        }
-        return {};
-    }
-    bool MayRepeat(size_t callCount, size_t most) {
-        if (repeatedCalls + callCount > most) return false;
-        repeatedCalls += callCount;
-        return true;
-    }
-
-    // As a picture; when something in it blends with what lies below, with that.
-    void DrawPart(const Part& part, size_t callsBefore) {
-        if (part.blends)
-            DrawBlended(part, callsBefore);
-        else
-            parts.Draw(part);
-    }
-
-    // By a mode that the host lacks, or only in part, on what the calls before have drawn.
-    void DrawBlended(const Part& part, size_t callsBefore) {
-        constexpr size_t kMostCalls = 5'000'000; // that are made again, on the whole page
-        const auto draw = [&](fz_device* onto) { part.Play(context, onto); };
-        if (isReplaying || !MayRepeat(callsBefore, kMostCalls)) {
-            session.NoteLoss("some blend modes are left out");
-            return parts.AddPicture(draw);
-        }
-        const Recording whole(context);
-        const size_t first = surroundings.back().firstSeen;
-        RecordGround(session, context, source, toPage, {first, callsBefore, openGroups}, draw, whole);
-        parts.AddPicture(draw, [&](fz_device* onto) {
-            if (first == 0)
-                DrawOnPaper(context, onto, whole);
-            else
-                whole.Play(onto);
-        });
     }
 
     // The area to cover and the cell are in the pattern's own space.
@@ -501,11 +304,11 @@ private:
         parts.Begin(
             fz_end_tile,
             [&](fz_device* to) { fz_begin_tile_id(context, to, area, cell, across, down, matrix, id); },
-            [this, tiling, cellOnPage = Mapped(cell, matrix), before = pagesCalls - 1,
+            [this, tiling, cellOnPage = Mapped(cell, matrix), before = run.CallsBefore(),
              work = WorkOfTiles(area, cell, across, down, matrix)](const Part& part) {
                 if (DrawTiles(part, tiling, cellOnPage)) return;
                 session.Spend(work);
-                DrawPart(part, before);
+                blending.Draw(part, before);
             });
     }
     // False when there are too many.
@@ -530,14 +333,14 @@ private:
     // Calls that MuPDF doesn't make for the page itself. What was begun for them can be ended even when they
     // fail.
     template <class Calls> void Replay(Calls make) {
-        const bool wasReplaying = std::exchange(isReplaying, true);
+        const bool wasReplaying = std::exchange(run.isReplaying, true);
         try {
             Guarded(context, make);
-            DrawFilledText(false);
+            texts.DrawLast();
         } catch (const PdfError&) {
             session.NoteLoss(kDamaged);
         }
-        isReplaying = wasReplaying;
+        run.isReplaying = wasReplaying;
     }
 
     void BeginMark(const char* layer, bool isVisible) {
@@ -557,43 +360,21 @@ private:
     fz_context* const context;
     Session& session;
     Canvas canvas;
-    Glyphs& glyphs;
     Parts parts;
+    RunningPage run;
+    Blending blending;
+    Texts texts;
     const double progressFrom, progressTo;
     Device* device = nullptr;
     fz_cookie cookie{};
     std::exception_ptr failure;
-    pdf_page* source = nullptr;
-    fz_matrix toPage{};
-    size_t calls = 0, pagesCalls = 0; // those that MuPDF makes for the page itself
-    bool isReplaying = false;
-    bool isPainted = false;    // by anything so far
-    size_t repeatedCalls = 0;  // for blend modes
+    size_t calls = 0;          // with those that are made again
     double repeatedShapes = 0; // of patterns
     struct OpenMark {
         bool isLayer, isHiddenInPart;
     };
     std::vector<OpenMark> marks;
-    // Of what is drawn now: the page, or the innermost group that is open.
-    struct Surroundings {
-        bool isWritten = false;
-        size_t firstCall = 0; // of what lies in the host's group, or isolated one, and may be below
-        size_t firstSeen = 0; // of what blend modes see
-        Box paintedArea{};    // in which something lies below all that follows
-    };
-    std::vector<Surroundings> surroundings{{}};
-    std::vector<size_t> openGroups; // by how many calls the page makes before each
-    std::optional<std::set<size_t>> knockouts;
-    struct FilledText {
-        Held<const fz_text> text;
-        fz_matrix matrix;
-        StreamColour colour;
-        float alpha;
-        std::optional<Pen> outline = {}; // that makes it bold
-    };
-    std::optional<FilledText> filledText; // that isn't drawn yet
-    bool isBoldened = false;              // the text that was drawn last, and its outline is still to come
-    Pixels softMask;                      // of the picture that is drawn
+    Pixels softMask; // of the picture that is drawn
 };
 
 void Page::Run(fz_page* page) {
@@ -631,11 +412,11 @@ void Page::Run(fz_page* page) {
     try {
         fz_rect bounds;
         Guarded(context, [&] { bounds = fz_bound_page(context, page); });
-        source = pdf_page_from_fz_page(context, page);
-        toPage = fz_translate(-bounds.x0, -bounds.y0);
-        RunPage(session, context, source, device, toPage, {Mark<&Page::BeginMark>, Mark<&Page::EndMark>},
-                &cookie);
-        Try([&] { DrawFilledText(false); });
+        run.page = pdf_page_from_fz_page(context, page);
+        run.matrix = fz_translate(-bounds.x0, -bounds.y0);
+        RunPage(session, context, run.page, device, run.matrix,
+                {Mark<&Page::BeginMark>, Mark<&Page::EndMark>}, &cookie);
+        Try([&] { texts.DrawLast(); });
         Guarded(context, [&] { fz_close_device(context, device); });
     } catch (const PdfError&) {
         ++cookie.errors;

@@ -1,0 +1,108 @@
+#include "Platform/GraphicsFilters/Pdf/Texts.h"
+
+#include "Platform/GraphicsFilters/Pdf/Outlines.h"
+#include "Platform/GraphicsFilters/Pdf/Styles.h"
+#include "Platform/GraphicsFilters/Pdf/Words.h"
+
+#include <cstring>
+#include <span>
+#include <tuple>
+
+namespace filters {
+namespace {
+constexpr const char* kShapes = "some characters are shapes";
+
+bool IsSame(const fz_matrix& a, const fz_matrix& b) {
+    return std::tie(a.a, a.b, a.c, a.d, a.e, a.f) == std::tie(b.a, b.b, b.c, b.d, b.e, b.f);
+}
+
+bool IsSame(const StreamColour& a, const StreamColour& b) {
+    return std::memcmp(&a, &b, sizeof a) == 0;
+}
+
+fz_matrix GlyphMatrix(const fz_text_span& span, const fz_text_item& glyph, const fz_matrix& matrix) {
+    fz_matrix own = span.trm;
+    own.e = glyph.x;
+    own.f = glyph.y;
+    return fz_concat(own, matrix);
+}
+} // namespace
+
+Path Texts::Outline(const fz_text* text, const fz_matrix& matrix) const {
+    Path all;
+    for (const fz_text_span* span = text->head; span; span = span->next)
+        for (const fz_text_item& glyph : std::span(span->items, size_t(span->len)))
+            if (glyph.gid >= 0)
+                std::ranges::move(
+                    OutlineOf(session, context, span->font, glyph.gid, GlyphMatrix(*span, glyph, matrix))
+                        .contours,
+                    std::back_inserter(all.contours));
+    return all;
+}
+
+void Texts::Fill(const fz_text* text, const fz_matrix& matrix, const StreamColour& colour, float alpha) {
+    waiting = Filled{Hold(context, fz_drop_text, [&] { return fz_keep_text(context, text); }), matrix, colour,
+                     alpha};
+}
+
+void Texts::Stroke(const fz_text* text, const fz_matrix& matrix, const Pen& pen, float alpha) {
+    if (!std::exchange(isBoldened, false))
+        canvas.Add(Canvas::Shape{Outline(text, matrix), {.pen = pen}}, alpha);
+}
+
+bool Texts::Outlines(const fz_text* text, const fz_stroke_state* stroke, const fz_matrix& matrix,
+                     fz_colorspace* space, const float* components, float alpha, const fz_color_params&) {
+    constexpr float kThin = 0.06F; // ems
+    if (!waiting || waiting->text.get() != text) return false;
+    const std::optional<StreamColour> colour = ShownColour(context, canvas, space, components, alpha);
+    const fz_text_span* const span = text->head;
+    if (!colour || !IsSame(*colour, waiting->colour) || alpha != waiting->alpha || !span ||
+        !IsSame(matrix, waiting->matrix) || fz_font_t3_procs(context, span->font) ||
+        stroke->linewidth > kThin * fz_matrix_expansion(span->trm))
+        return true;
+    waiting->outline = PenOf(session, *stroke, matrix, *colour);
+    return false;
+}
+
+void Texts::DrawWaiting(bool isOutlined) {
+    const std::optional<Filled> filled = std::exchange(waiting, std::nullopt);
+    if (!filled) return;
+    const auto& [text, matrix, colour, alpha, outline] = *filled;
+    isBoldened = outline.has_value();
+    for (const fz_text_span* span = text->head; span; span = span->next)
+        isOutlined &= !fz_font_t3_procs(context, span->font);
+    if (isOutlined) {
+        session.NoteLoss(kShapes);
+        return canvas.Add(Canvas::Shape{Outline(text.get(), matrix), {Paint{colour}, {}, true}}, alpha);
+    }
+    for (const fz_text_span* span = text->head; span; span = span->next) {
+        const Words words = WordsOf(context, *span, matrix, colour, isBoldened, glyphs);
+        for (const std::string& family : words.families)
+            session.NoteReplacedFont(NameOf(context, span->font), family);
+        for (const Line& line : words.lines) canvas.Add(line, alpha);
+        for (const fz_text_item& glyph : words.shapes) DrawGlyph(*span, glyph, *filled);
+    }
+}
+
+void Texts::DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const Filled& filled) {
+    const auto& [text, matrix, colour, alpha, outline] = filled;
+    if (glyph.ucs != ' ') {
+        session.NoteLoss(kShapes);
+        canvas.EndLine(); // the next letters don't follow those before
+    }
+    const fz_matrix own = GlyphMatrix(span, glyph, matrix);
+    if (!fz_font_t3_procs(context, span.font))
+        return canvas.Add(Canvas::Shape{OutlineOf(session, context, span.font, glyph.gid, own),
+                                        {Paint{colour}, outline, true}},
+                          alpha);
+    constexpr int kGlyphCount = 256;
+    const std::optional<StreamColour> around = canvas.ink;
+    if (glyph.gid >= kGlyphCount) return;
+    if (!(span.font->t3flags[glyph.gid] & FZ_DEVFLAG_COLOR)) canvas.ink = colour;
+    if (alpha < 1) canvas.Add(Canvas::Group{{alpha}});
+    drawSmall(span.font, glyph.gid, own);
+    if (alpha < 1) canvas.Add(Canvas::End());
+    canvas.ink = around;
+}
+
+} // namespace filters
