@@ -549,6 +549,20 @@ TEST_F(OutAndIn, ThickLinesEndAtTheirClip) {
     EXPECT_EQ(PixelAt(103, 93), 0u);
 }
 
+TEST_F(OutAndIn, LettersOverEachOtherHaveNoHolesInTheirClip) {
+    Play("new 300,200\n tool TEXT\n click 40,20\n type OO\n key control+a");
+    TextStyle style{};
+    style.size = 96;
+    style.kerning = -20 * kFixedOne;
+    host->SetTextStyle(kCharSize | kCharKerning, &style, 0, nullptr);
+    host->RelayoutText(nullptr);
+    Play(
+        "key escape\n select none\n oval 50,20 150,110\n select all\n menu \"Clip with Path\"\n select none");
+    EXPECT_EQ(PixelAt(105, 75), 0u);
+    GoOutAndIn();
+    EXPECT_EQ(PixelAt(105, 75), 0u);
+}
+
 TEST_F(OutAndIn, LettersAndOutlinesGetTheMeanOfTheirGradient) {
     Play("menu \"Gradient Fills\"\n answer red\n in Gradient click 24 2,38; press 28\n answer blue\n "
          "in Gradient click 24 264,38; press 28\n text 20,20 M\n in Gradient press Apply\n "

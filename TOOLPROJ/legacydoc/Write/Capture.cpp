@@ -8,11 +8,9 @@
 #include <numbers>
 
 namespace {
-using Points = std::vector<ZVFixedPoint>;
-
-constexpr uint32_t kLastPlainLineStyle = 25; // above it are the codes of modules
-
-DrawingCapture* running;
+DrawingCapture& Running() {
+    return static_cast<DrawingCapture&>(ShapeCatcher::Running());
+}
 
 ViewSettings& Settings() {
     return *hostGlobals->currentView->settings;
@@ -20,7 +18,7 @@ ViewSettings& Settings() {
 
 bool PassesThrough(int32_t kind) {
     const ViewSettings& settings = Settings();
-    return kind & kDrawClip || running->clips.AreThere() || settings.hasMatrix || settings.hasArrows ||
+    return kind & kDrawClip || Running().clips.AreThere() || settings.hasMatrix || settings.hasArrows ||
            settings.lineStyle > kLastPlainLineStyle;
 }
 
@@ -36,7 +34,7 @@ void TakeInk(const ViewInk& ink, bool isUsed, uint8_t& pattern, RGBColor& color)
 
 ObjectRecord InitDrawnRecord(const FixedRect& bounds, int8_t type, int32_t kind) {
     const ViewSettings& settings = Settings();
-    ObjectRecord record = running->writer.InitObjectRecord(bounds, type);
+    ObjectRecord record = Running().writer.InitObjectRecord(bounds, type);
     SetPenSize(record, settings.penWidth, settings.penHeight);
     TakeInk(settings.pen, kind & kDrawFrame && settings.lineStyle, record.penPattern, record.penColor);
     const bool hasBrush = kind & kDrawFill && settings.fill.visible;
@@ -64,15 +62,15 @@ LegacyDash CurrentDash(int8_t type) {
 
 void LinkCurrentDash(ObjectRecord& record) {
     if (!Settings().hasDash) return;
-    record.dash = running->writer.state.FindOrAddDash(CurrentDash(record.type));
+    record.dash = Running().writer.state.FindOrAddDash(CurrentDash(record.type));
     record.flags |= kRecordIsDashed;
-    if (record.dash < 0) running->writer.Check(kOutOfMemory);
+    if (record.dash < 0) Running().writer.Check(kOutOfMemory);
 }
 
 // Modules draw a shape's area first and then its outline. Where both are the same they are one object.
 bool JoinsItsArea(ObjectRecord outline, Bytes data) {
-    const Writer& writer = running->writer;
-    LegacyDocState& state = running->writer.state;
+    const Writer& writer = Running().writer;
+    LegacyDocState& state = Running().writer.state;
     const int32_t last = state.docRecord.recordCount - 1;
     const std::optional<ObjectRecord> area = state.GetLegacyObject(last);
     if (writer.filledRecord != last || !area || area->penPattern || area->type != outline.type ||
@@ -91,7 +89,7 @@ bool JoinsItsArea(ObjectRecord outline, Bytes data) {
 }
 
 int32_t AddShape(ObjectRecord record, int32_t kind, Bytes data = {}) {
-    Writer& writer = running->writer;
+    Writer& writer = Running().writer;
     LinkCurrentDash(record);
     if (kind == kDrawFrame && writer.filledRecord && JoinsItsArea(record, data)) return 0;
     const int16_t number = writer.AddObject(record, data);
@@ -101,7 +99,7 @@ int32_t AddShape(ObjectRecord record, int32_t kind, Bytes data = {}) {
 
 int32_t CaptureLine(ZVFixedPoint from, ZVFixedPoint to) {
     constexpr int16_t kGoesLeft = 1, kGoesUp = 2;
-    if (PassesThrough(kDrawFrame)) return running->savedProcs.DrawViewLine(from, to);
+    if (PassesThrough(kDrawFrame)) return Running().former.DrawViewLine(from, to);
     FixedRect bounds;
     host->PointsToFixedRect(&from, &to, &bounds);
     ObjectRecord record = InitDrawnRecord(bounds, kObjKindLine, kDrawFrame);
@@ -116,23 +114,22 @@ int32_t CaptureLine(ZVFixedPoint from, ZVFixedPoint to) {
         data(dash.count);
         for (int16_t i = 0; i < dash.count; ++i) data(dash.lengths[i]);
     }
-    running->writer.AddObject(record, data.Written());
+    Running().writer.AddObject(record, data.Written());
     return 0;
 }
 
 int32_t CaptureRect(int32_t kind, const FixedRect* rect) {
-    if (PassesThrough(kind)) return running->savedProcs.DrawViewRect(kind, rect);
+    if (PassesThrough(kind)) return Running().former.DrawViewRect(kind, rect);
     return AddShape(InitDrawnRecord(*rect, kObjKindRect, kind), kind);
 }
 
 int32_t CaptureOval(int32_t kind, const FixedRect* rect) {
-    if (PassesThrough(kind)) return running->savedProcs.DrawViewOval(kind, rect);
+    if (PassesThrough(kind)) return Running().former.DrawViewOval(kind, rect);
     return AddShape(InitDrawnRecord(*rect, kObjKindOval, kind), kind);
 }
 
 int32_t CaptureRoundRect(int32_t kind, const FixedRect* rect, Fixed cornerWidth, Fixed cornerHeight) {
-    if (PassesThrough(kind))
-        return running->savedProcs.DrawViewRoundRect(kind, rect, cornerWidth, cornerHeight);
+    if (PassesThrough(kind)) return Running().former.DrawViewRoundRect(kind, rect, cornerWidth, cornerHeight);
     ObjectRecord record = InitDrawnRecord(*rect, kObjKindRoundRect, kind);
     record.first = int16_t(cornerWidth >> 16);
     record.second = int16_t(cornerHeight >> 16);
@@ -140,7 +137,7 @@ int32_t CaptureRoundRect(int32_t kind, const FixedRect* rect, Fixed cornerWidth,
 }
 
 int32_t CaptureArc(int32_t kind, const FixedRect* oval, Fixed start, Fixed extent) {
-    if (PassesThrough(kind)) return running->savedProcs.DrawViewArc(kind, oval, start, extent);
+    if (PassesThrough(kind)) return Running().former.DrawViewArc(kind, oval, start, extent);
     const auto degrees = [](Fixed radians) {
         return std::lround(radians * (180 / std::numbers::pi) / kFixedOne);
     };
@@ -155,7 +152,7 @@ int32_t CaptureArc(int32_t kind, const FixedRect* oval, Fixed start, Fixed exten
     return AddShape(record, kind, data.Written());
 }
 
-void WritePolygonRecord(int8_t type, int32_t kind, const Points& points) {
+void WritePolygonRecord(int8_t type, int32_t kind, const PagePolygon& points) {
     if (points.empty()) return;
     const int32_t header[] = {0, int32_t(points.size())};
     FieldWriter data;
@@ -167,40 +164,10 @@ void WritePolygonRecord(int8_t type, int32_t kind, const Points& points) {
     AddShape(InitDrawnRecord(bounds, type, kind), kind, data.Written());
 }
 
-Points FlattenCurve(const Points& curve) {
-    constexpr Fixed kTolerance = kFixedOne / 16; // a whole point would leave corners that everybody sees
-    Points flat;
-    for (size_t i = 0; i + 4 <= curve.size(); i += 4)
-        host->FlattenBezier(
-            &curve[i], kTolerance,
-            [](Fixed h, Fixed v, void* data) {
-                Points& points = *static_cast<Points*>(data);
-                if (points.empty() || points.back().v != v || points.back().h != h) points.push_back({v, h});
-            },
-            &flat);
-    return flat;
-}
-
-// In straight lines, and moved beside the path where the line runs there.
-Points AsPolygon(const Points& part, bool isCurved) {
-    Points points = isCurved ? FlattenCurve(part) : part;
-    if (!Settings().pathOffset) return points;
-    const OwnedBlock<PointList> moved(
-        host->OffsetPolyline(points.data(), int32_t(points.size()), Settings().pathOffset));
-    if (!moved) running->writer.Check(kOutOfMemory);
-    return moved ? Points(moved->points, moved->points + moved->count) : Points();
-}
-
-std::vector<Points> AsPolygons(const std::vector<Points>& parts, bool isCurved) {
-    std::vector<Points> polygons;
-    for (const Points& part : parts) polygons.push_back(AsPolygon(part, isCurved));
-    return polygons;
-}
-
 // The file has no shapes with holes: their outlines are joined, each going back to the very first point.
-void WriteCombined(int32_t kind, const std::vector<Points>& outlines) {
-    Points joined;
-    for (const Points& outline : outlines) {
+void WriteCombined(int32_t kind, const std::vector<PagePolygon>& outlines) {
+    PagePolygon joined;
+    for (const PagePolygon& outline : outlines) {
         if (outline.empty()) continue;
         joined.insert(joined.end(), outline.begin(), outline.end());
         if (outline.back().v != outline[0].v || outline.back().h != outline[0].h)
@@ -210,116 +177,53 @@ void WriteCombined(int32_t kind, const std::vector<Points>& outlines) {
     WritePolygonRecord(kObjKindPolygon, kind, joined);
 }
 
-void WriteClipped(int32_t kind, const std::vector<Points>& polygons, bool haveHoles) {
-    const ShapeClips& clips = running->clips;
-    const int32_t fill = kind & (kDrawFill | kDrawFillWithPen);
-    if (fill) WriteCombined(fill, clips.Cut(polygons, true, !haveHoles));
-    if (kind & kDrawFrame)
-        for (const Points& line : clips.Cut(polygons, false))
-            WritePolygonRecord(kObjKindPolygon, kDrawFrame, line);
-}
-
-int32_t CapturePath(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t partCount,
-                    bool isCurved) {
-    const ViewSettings& settings = Settings();
-    if (settings.lineStyle > kLastPlainLineStyle) kind &= ~kDrawFrame;
-    std::vector<Points> parts;
-    for (int16_t i = 0; i < partCount; points += counts[i++]) {
-        Points& part = parts.emplace_back(size_t(counts[i]));
-        host->ConvertDoublePoints(points, counts[i], part.data());
-        if (settings.hasMatrix) host->TransformPoints(part.data(), counts[i], &settings.matrix);
-    }
-    if (kind & kDrawClip) {
-        running->clips.Add(AsPolygons(parts, isCurved), settings.nonZeroWinding);
-        return 0;
-    }
+void WriteShape(int32_t kind, const CaughtPath& path) {
+    const ShapeCatcher& catcher = Running();
+    const bool isCut = catcher.clips.AreThere();
     // The pieces of a line's own shape overlap, and have no holes.
-    const bool haveHoles = !(kind & kDrawFillWithPen && settings.nonZeroWinding);
-    if (running->clips.AreThere()) {
-        WriteClipped(kind, AsPolygons(parts, isCurved), haveHoles);
-        return 0;
-    }
-    if (kind & (kDrawFill | kDrawFillWithPen) && partCount > 1 && haveHoles) {
-        WriteCombined(kind & ~kDrawFrame, AsPolygons(parts, isCurved));
+    const bool hasHoles = path.parts.size() > 1 && !(kind & kDrawFillWithPen && path.mayOverlap);
+    if (isCut || hasHoles) {
+        if (const int32_t fill = kind & ~kDrawFrame) WriteCombined(fill, catcher.AreaOf(path));
         kind &= kDrawFrame;
     }
-    if (!kind) return 0;
-    for (const Points& part : parts)
-        if (isCurved && !settings.pathOffset)
-            WritePolygonRecord(kObjKindBezier, kind, part);
-        else
-            WritePolygonRecord(kObjKindPolygon, kind, AsPolygon(part, isCurved));
-    return 0;
-}
-
-int32_t CapturePolyline(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
-    return CapturePath(kind, points, counts, parts, false);
-}
-int32_t CapturePolygon(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts) {
-    return CapturePath(kind, points, counts, parts, true);
+    if (!kind) return;
+    const int8_t type = path.isCurved && !isCut ? kObjKindBezier : kObjKindPolygon;
+    for (const PagePolygon& part : isCut ? catcher.LinesOf(path) : path.parts)
+        WritePolygonRecord(type, kind, part);
 }
 
 // Lines have round ends in the file, which would reach out of their clip.
 int32_t NeedsStrokeShape(int32_t) {
     const ViewSettings& settings = Settings();
     const bool wouldReachOut =
-        running->clips.AreThere() && settings.penWidth > kFixedOne && settings.pen.kind == kFillColor;
+        Running().clips.AreThere() && settings.penWidth > kFixedOne && settings.pen.kind == kFillColor;
     return wouldReachOut || settings.lineStyle > kLastPlainLineStyle;
 }
 
 // A shape whose gradient or hatch is written as such comes in one piece, not as its owner would draw it. The
 // further areas of a module's shape, such as the lid of a disk, have the mean colour.
 int32_t PrepareFill(const ViewInk* ink) {
-    const Writer& writer = running->writer;
+    const Writer& writer = Running().writer;
     ViewInk& fill = Settings().fill;
     const OwnerCode owner = host->GetFillKind(fill.attribute);
     if (writer.hasSpecialFill && owner > kFillColor) {
         fill.kind = writer.filledRecord ? owner : kFillColor;
         fill.color = hostGlobals->whiteColorSpec;
     }
-    return running->savedProcs.PrepareViewFill(ink);
+    return Running().former.PrepareViewFill(ink);
 }
 } // namespace
 
-DrawingCapture::DrawingCapture(Writer& writer)
-    : writer(writer), savedProcs(*hostGlobals->currentView->drawProcs) {
-    ViewDrawProcs* const procs = host->BeginCustomDrawing();
-    if (!procs) return;
-    running = this;
-    procs->GetViewScale(&scaleH, &scaleV);
-    procs->SetViewScale(kFixedOne, kFixedOne);
-    procs->DrawViewLine = CaptureLine;
-    procs->DrawViewRect = CaptureRect;
-    procs->DrawViewRoundRect = CaptureRoundRect;
-    procs->DrawViewOval = CaptureOval;
-    procs->DrawViewArc = CaptureArc;
-    procs->DrawViewPolygons = CapturePolyline;
-    procs->DrawViewCurves = CapturePolygon;
-    procs->PrepareViewFill = PrepareFill;
-    procs->ResetViewDrawing = hostGlobals->standardDrawProcs->ResetViewDrawing;
-    procs->ResetViewPen = hostGlobals->standardDrawProcs->ResetViewPen;
-    procs->BeginViewClip = [] {
-        running->clips.Begin();
-        return 1;
-    };
-    procs->SetViewClip = [] { return 1; };
-    procs->EndViewClip = [] {
-        running->clips.End();
-        return 1;
-    };
-    procs->NeedsStrokeShape = NeedsStrokeShape;
+DrawingCapture::DrawingCapture(Writer& writer) : ShapeCatcher(WriteShape), writer(writer) {
+    if (!*this) return;
+    ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+    procs.DrawViewLine = CaptureLine;
+    procs.DrawViewRect = CaptureRect;
+    procs.DrawViewRoundRect = CaptureRoundRect;
+    procs.DrawViewOval = CaptureOval;
+    procs.DrawViewArc = CaptureArc;
+    procs.PrepareViewFill = PrepareFill;
+    procs.NeedsStrokeShape = NeedsStrokeShape;
     // Letters that are drawn, not written as a text, would be lost otherwise.
-    procs->NeedsTextShapes = [](const char*, int32_t) { return 1; };
-}
-
-DrawingCapture::~DrawingCapture() {
-    if (running != this) return;
-    running = nullptr;
-    host->EndCustomDrawing();
-    *hostGlobals->currentView->drawProcs = savedProcs;
-    savedProcs.SetViewScale(scaleH, scaleV);
-}
-
-DrawingCapture::operator bool() const {
-    return running == this;
+    procs.NeedsTextShapes = [](const char*, int32_t) { return 1; };
 }

@@ -1,24 +1,11 @@
 #pragma once
 
-#include "Core/API/Drawing.h"
-#include "TOOLPROJ/kits/clips/ShapeClips.h"
+#include "TOOLPROJ/kits/clips/ShapeCatcher.h"
 #include "TOOLPROJ/legacydoc/Write/Writer.h"
 
-// As long as it lives, each shape that the current view draws becomes a record. One at a time.
-class DrawingCapture {
-public:
+// As long as it lives, each shape that the current view draws becomes a record.
+struct DrawingCapture : ShapeCatcher {
     explicit DrawingCapture(Writer& writer);
-    ~DrawingCapture();
-    DrawingCapture(const DrawingCapture&) = delete;
-    DrawingCapture& operator=(const DrawingCapture&) = delete;
-
-    // False when somebody else has taken the view over.
-    explicit operator bool() const;
 
     Writer& writer;
-    const ViewDrawProcs savedProcs;
-    ShapeClips clips;
-
-private:
-    Fixed scaleH = kFixedOne, scaleV = kFixedOne;
 };
