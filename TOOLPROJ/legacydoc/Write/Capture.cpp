@@ -34,7 +34,7 @@ void TakeInk(const ViewInk& ink, bool isUsed, uint8_t& pattern, RGBColor& color)
 
 ObjectRecord InitDrawnRecord(const FixedRect& bounds, int8_t type, int32_t kind) {
     const ViewSettings& settings = Settings();
-    ObjectRecord record = Running().writer.InitObjectRecord(bounds, type);
+    ObjectRecord record = InitObjectRecord(bounds, type);
     SetPenSize(record, settings.penWidth, settings.penHeight);
     TakeInk(settings.pen, kind & kDrawFrame && settings.lineStyle, record.penPattern, record.penColor);
     const bool hasBrush = kind & kDrawFill && settings.fill.visible;
@@ -68,32 +68,26 @@ void LinkCurrentDash(ObjectRecord& record) {
 }
 
 // Modules draw a shape's area first and then its outline. Where both are the same they are one object.
-bool JoinsItsArea(ObjectRecord outline, Bytes data) {
-    const Writer& writer = Running().writer;
-    LegacyDocState& state = Running().writer.state;
-    const int32_t last = state.docRecord.recordCount - 1;
-    const std::optional<ObjectRecord> area = state.GetLegacyObject(last);
-    if (writer.filledRecord != last || !area || area->penPattern || area->type != outline.type ||
-        area->first != outline.first || area->second != outline.second ||
-        !std::ranges::equal(area->bounds, outline.bounds) ||
-        !std::ranges::equal(area->fractions, outline.fractions) ||
-        !std::ranges::equal(state.GetLegacyObjectData(*area).Take(area->dataLength), data))
+bool JoinsItsArea(const ObjectRecord& outline, Bytes data) {
+    PlannedRecords& planned = Running().writer.planned;
+    if (planned.empty() || !planned.back().isArea) return false;
+    ObjectRecord& area = planned.back().record;
+    if (area.penPattern || area.type != outline.type || area.first != outline.first ||
+        area.second != outline.second || !std::ranges::equal(area.bounds, outline.bounds) ||
+        !std::ranges::equal(area.fractions, outline.fractions) ||
+        !std::ranges::equal(planned.back().data, data))
         return false;
-    outline.fillPattern = area->fillPattern;
-    outline.fillColor = area->fillColor;
-    outline.dataRef = area->dataRef;
-    outline.dataLength = area->dataLength;
-    outline.ordinal = area->ordinal;
-    state.PutLegacyObject(last, outline);
+    const ObjectRecord before = std::exchange(area, outline);
+    area.fillPattern = before.fillPattern;
+    area.fillColor = before.fillColor;
     return true;
 }
 
 int32_t AddShape(ObjectRecord record, int32_t kind, Bytes data = {}) {
-    Writer& writer = Running().writer;
     LinkCurrentDash(record);
-    if (kind == kDrawFrame && writer.filledRecord && JoinsItsArea(record, data)) return 0;
-    const int16_t number = writer.AddObject(record, data);
-    if (kind & kDrawFill && !writer.filledRecord) writer.filledRecord = number;
+    if (kind == kDrawFrame && JoinsItsArea(record, data)) return 0;
+    Running().writer.Add(record, data);
+    Running().writer.planned.back().isArea = kind & kDrawFill;
     return 0;
 }
 
@@ -114,7 +108,7 @@ int32_t CaptureLine(ZVFixedPoint from, ZVFixedPoint to) {
         data(dash.count);
         for (int16_t i = 0; i < dash.count; ++i) data(dash.lengths[i]);
     }
-    Running().writer.AddObject(record, data.Written());
+    Running().writer.Add(record, data.Written());
     return 0;
 }
 
@@ -204,10 +198,11 @@ int32_t NeedsStrokeShape(int32_t) {
 // further areas of a module's shape, such as the lid of a disk, have the mean colour.
 int32_t PrepareFill(const ViewInk* ink) {
     const Writer& writer = Running().writer;
+    const bool hasArea = std::ranges::any_of(writer.planned, &PlannedRecord::isArea);
     ViewInk& fill = Settings().fill;
     const OwnerCode owner = host->GetFillKind(fill.attribute);
     if (writer.hasSpecialFill && owner > kFillColor) {
-        fill.kind = writer.filledRecord ? owner : kFillColor;
+        fill.kind = hasArea ? owner : kFillColor;
         fill.color = hostGlobals->whiteColorSpec;
     }
     return Running().former.PrepareViewFill(ink);

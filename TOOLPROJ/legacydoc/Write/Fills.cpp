@@ -51,11 +51,10 @@ LegacyColorRecord ToColorRecord(const ColorSpec& color) {
     return record;
 }
 
-void WriteGradientFillObject(Writer& writer, int16_t owner, ObjectRef object, const GradientFillRecord& fill,
-                             int32_t size) {
-    const std::optional<ObjectRecord> shape = writer.state.GetLegacyObject(owner);
+PlannedRecords PlanGradient(const ObjectRecord& area, ObjectRef object, const GradientFillRecord& fill,
+                            int32_t size) {
     const int32_t stops = size < GradientRecordSize(1) ? 0 : std::min(fill.stopCount, 3);
-    if (!shape || stops < 1 || size < GradientRecordSize(stops)) return;
+    if (stops < 1 || size < GradientRecordSize(stops)) return {};
     LegacyGradientRecord gradient;
     gradient.colors[0] = ToColorRecord(fill.stops[0].color);
     gradient.colors[1] = ToColorRecord(fill.stops[stops - 1].color);
@@ -65,12 +64,11 @@ void WriteGradientFillObject(Writer& writer, int16_t owner, ObjectRef object, co
         gradient.repeat = kGradientMirrored;
     }
     gradient.type = LegacyGradientTypeFromFill(fill, object);
-    for (int i = 0; i < 2; ++i)
-        gradient.points[1][i] = int16_t((shape->bounds[i] + shape->bounds[i + 2]) / 2);
-    ObjectRecord record = writer.InitObjectRecord({}, kObjKindTool);
+    for (int i = 0; i < 2; ++i) gradient.points[1][i] = int16_t((area.bounds[i] + area.bounds[i + 2]) / 2);
+    ObjectRecord record = InitObjectRecord({}, kObjKindTool);
     record.owner = kFillGradient;
-    record.attachedTo = owner;
-    if (writer.Attach(owner, record, FieldWriter()(gradient).Written())) ++writer.ordinal;
+    const FieldWriter data = FieldWriter()(gradient);
+    return {{record, {data.Written().begin(), data.Written().end()}}};
 }
 
 LegacyHatchLayerRecord HatchStepVectors(const HatchLayer& layer) {
@@ -96,31 +94,33 @@ LegacyHatchLayerRecord HatchStepVectors(const HatchLayer& layer) {
     return record;
 }
 
-void WriteHatchFillObjects(Writer& writer, int16_t owner, Bytes fill) {
+PlannedRecords PlanHatch(Bytes fill) {
+    PlannedRecords layers;
     FieldReader data(fill, false);
     HatchFillRecord header;
     data(header.backgroundSize, header.layerCount, header.reserved).Skip(header.backgroundSize);
     for (int16_t i = 0; i < header.layerCount && data.Left() >= int64_t(sizeof(HatchLayer)); ++i) {
         HatchLayer layer;
         host->MoveBytes(data.Take(sizeof layer).data(), &layer, sizeof layer);
-        ObjectRecord record = writer.InitObjectRecord({}, kObjKindTool);
+        ObjectRecord record = InitObjectRecord({}, kObjKindTool);
         record.owner = kOwnerHatchLayer;
         record.penWhole[0] = int8_t(layer.lineAttributes >> 16);
         record.penFraction[0] = uint8_t(layer.lineAttributes >> 8);
         record.penColor = ToRgb(DrawnColor(layer.color));
-        owner = writer.Attach(owner, record, FieldWriter()(HatchStepVectors(layer)).Written());
+        const FieldWriter data = FieldWriter()(HatchStepVectors(layer));
+        layers.push_back({record, {data.Written().begin(), data.Written().end()}});
     }
+    return layers;
 }
 } // namespace
 
-void WriteFillObjects(Writer& writer, int16_t owner, ObjectRef object) {
+PlannedRecords PlanFill(const ObjectRecord& area, ObjectRef object) {
     const AttributeRef fill = host->GetObjectFill(object);
     const void* const record = host->GetFillRecord(fill);
     const int32_t size = host->GetFillRecordSize(fill);
-    if (!record) return;
+    if (!record) return {};
     const InksOnPaper inks(object);
     if (host->GetFillKind(fill) == kFillGradient)
-        WriteGradientFillObject(writer, owner, object, *static_cast<const GradientFillRecord*>(record), size);
-    else
-        WriteHatchFillObjects(writer, owner, {static_cast<const uint8_t*>(record), size_t(size)});
+        return PlanGradient(area, object, *static_cast<const GradientFillRecord*>(record), size);
+    return PlanHatch({static_cast<const uint8_t*>(record), size_t(size)});
 }

@@ -89,7 +89,7 @@ ImageRef ImageOf(ObjectRef object) {
 
 void AddImage(Writer& writer, const FixedRect& bounds, PixelSize size, int16_t bits, const uint8_t* palette,
               const std::function<Status(uint8_t* topRow, int32_t rowStep)>& fill) {
-    ObjectRecord record = writer.InitObjectRecord(bounds, kTypePaint);
+    ObjectRecord record = InitObjectRecord(bounds, kTypePaint);
     record.fillPattern = 0;
     const FieldWriter header = MakeHeader(size, bits, palette);
     const int64_t rowBytes = RowBytes(size.width, bits, 4), rowsSize = rowBytes * size.height;
@@ -99,7 +99,7 @@ void AddImage(Writer& writer, const FixedRect& bounds, PixelSize size, int16_t b
         return;
     uint8_t* const rows = std::ranges::copy(header.Written(), data).out;
     std::fill_n(rows, rowsSize, 0);
-    if (writer.Check(fill(rows + rowsSize - rowBytes, int32_t(-rowBytes)))) writer.AddObject(record);
+    if (writer.Check(fill(rows + rowsSize - rowBytes, int32_t(-rowBytes)))) writer.Add(record);
 }
 
 bool ConvertPaintImage(Writer& writer, ObjectRef object) {

@@ -178,21 +178,21 @@ FixedRect AroundLines(const FixedRect& frame, Fixed room, int16_t rotation) {
 }
 
 void WriteBackground(Writer& writer, const FixedRect& bounds, const RGBColor& color) {
-    ObjectRecord box = writer.InitObjectRecord(bounds, kObjKindRect);
+    ObjectRecord box = InitObjectRecord(bounds, kObjKindRect);
     box.penPattern = 0;
     box.fillColor = color;
-    writer.AddObject(box);
+    writer.Add(box);
 }
 
 // Texts of the file have none of their own.
 void WriteFrame(Writer& writer, ObjectRef text, const FixedRect& bounds) {
-    ObjectRecord frame = writer.InitObjectRecord(bounds, kObjKindRect);
+    ObjectRecord frame = InitObjectRecord(bounds, kObjKindRect);
     frame.fillPattern = 0;
     frame.penColor = PlainColorOf(host->GetObjectPen(text)).value_or(kBlack);
     Fixed width, height;
     host->GetObjectPenSize(text, &width, &height);
     SetPenSize(frame, width, height);
-    writer.AddObject(frame);
+    writer.Add(frame);
 }
 } // namespace
 
@@ -218,14 +218,14 @@ bool WriteTextRecord(Writer& writer, ObjectRef object) {
     const InksOnPaper inks(object);
     const std::optional<RGBColor> background = PlainColorOf(host->GetObjectFill(object));
     if (hasBox && background) WriteBackground(writer, bounds, *background);
-    ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindText);
+    ObjectRecord record = InitObjectRecord(bounds, kObjKindText);
     const StoredValues stored(object);
     record.second = stored.layout.fitsWidth;
     record.patternMode = 1;
     record.fillPattern = background && !hasBox ? kBlankPattern : 0;
     record.fillColor = background.value_or(kWhite);
     SetPenSize(record, 0, 0);
-    writer.AddObject(record, BuildTextData(text, stored, rotation, ground).Written());
+    writer.Add(record, BuildTextData(text, stored, rotation, ground).Written());
     if (hasFrame) WriteFrame(writer, object, bounds);
     return true;
 }

@@ -29,10 +29,10 @@ void TakeObjectAttributes(ObjectRef object, ObjectRecord& record) {
     SetPenSize(record, width, height);
 }
 
-ObjectRecord InitToolRecord(const Writer& writer, ObjectRef object, OwnerCode owner) {
+ObjectRecord InitToolRecord(ObjectRef object, OwnerCode owner) {
     FixedRect bounds;
     host->GetObjectPlacedBounds(object, &bounds);
-    ObjectRecord record = writer.InitObjectRecord(bounds, kObjKindTool);
+    ObjectRecord record = InitObjectRecord(bounds, kObjKindTool);
     TakeObjectAttributes(object, record);
     record.owner = owner;
     return record;
@@ -83,9 +83,9 @@ bool WriteDimObject(Writer& writer, ObjectRef object) {
     const bool isOther = head != 0 && head != kTriangleHead;
     if (host->GetObjectMatrix(object, nullptr) || (!isOther && !HasUsualEnds(object, dimension)))
         return false;
-    ObjectRecord record = InitToolRecord(writer, object, kOwnerDimension);
+    ObjectRecord record = InitToolRecord(object, kOwnerDimension);
     TakeArrowheads(object, record, dimension);
-    writer.AddObject(record, FieldWriter()(dimension).Written());
+    writer.Add(record, FieldWriter()(dimension).Written());
     return true;
 }
 
@@ -93,10 +93,10 @@ bool WriteDimObject(Writer& writer, ObjectRef object) {
 bool WriteCountedShape(Writer& writer, ObjectRef object, OwnerCode owner) {
     int16_t values[2];
     if (!CopyData(object, values)) return false;
-    ObjectRecord record = InitToolRecord(writer, object, owner);
+    ObjectRecord record = InitToolRecord(object, owner);
     record.first = values[0];
     record.second = values[1];
-    writer.AddObject(record);
+    writer.Add(record);
     return true;
 }
 
@@ -118,25 +118,20 @@ bool ConvertKnownKind(Writer& writer, ObjectRef object, int16_t kind) {
 
 void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
     const OwnerCode fillKind = host->GetFillKind(host->GetObjectFill(object));
-    const int16_t first = writer.state.docRecord.recordCount;
     // A line has nothing to fill, but its arrowheads may have.
     writer.hasSpecialFill = kind != kObjKindLine && (fillKind == kFillGradient || fillKind == kFillHatch);
-    writer.filledRecord = 0;
-    writer.PushGroup();
-    const bool isKnown = !IsClipped(object) && ConvertKnownKind(writer, object, kind);
+    bool isKnown = false;
+    PlannedRecords pieces =
+        writer.PlannedBy([&] { isKnown = !IsClipped(object) && ConvertKnownKind(writer, object, kind); });
     // A faint text that can't stay one is like any other shape.
     const bool isFaintText = !isKnown && kind == kObjKindText && ShowsOthersThrough(writer, object);
-    if (!isKnown && !isFaintText && !writer.errorByte) host->DrawObject(object);
-    writer.PopPieces();
-    if (isFaintText) {
-        writer.hasSpecialFill = false;
-        ShowInPicture(writer, object);
-        return;
-    }
-    if (isKnown && !writer.filledRecord && writer.state.docRecord.recordCount > first)
-        writer.filledRecord = first;
-    if (std::exchange(writer.hasSpecialFill, false) && writer.filledRecord)
-        WriteFillObjects(writer, writer.filledRecord, object);
+    if (!isKnown && !isFaintText && !writer.errorByte)
+        pieces = writer.PlannedBy([&] { host->DrawObject(object); });
+    const bool hasSpecialFill = std::exchange(writer.hasSpecialFill, false);
+    if (isFaintText) return ShowInPicture(writer, object);
+    const auto area = isKnown ? pieces.begin() : std::ranges::find_if(pieces, &PlannedRecord::isArea);
+    if (hasSpecialFill && area != pieces.end()) area->fill = PlanFill(area->record, object);
+    writer.AddPieces(std::move(pieces));
     AddShownObject(writer, object);
 }
 
@@ -160,18 +155,17 @@ int32_t ConvertWithItsText(Writer& writer, ObjectRef object, ObjectRef next) {
         return 1;
     }
     WriteWaitingPictures(writer);
-    writer.PushGroup();
-    ConvertObject(writer, object);
-    ConvertObject(writer, next);
-    WriteWaitingPictures(writer);
-    writer.PopPieces();
+    writer.AddPieces(writer.PlannedBy([&] {
+        ConvertObject(writer, object);
+        ConvertObject(writer, next);
+        WriteWaitingPictures(writer);
+    }));
     return 2;
 }
 
 // The clip of a group holds for all of it at once.
 void ConvertMembers(Writer& writer, ObjectRef group) {
     if (IsClipped(group)) {
-        writer.filledRecord = 0;
         host->DrawObject(group);
         AddShownObject(writer, group);
         return;
@@ -191,9 +185,7 @@ void ConvertObject(Writer& writer, ObjectRef object) {
         ShowInPicture(writer, object);
     } else if (kind == kObjKindGroup) {
         WriteWaitingPictures(writer);
-        writer.PushGroup();
-        ConvertMembers(writer, object);
-        writer.PopGroup();
+        writer.AddGroup(writer.PlannedBy([&] { ConvertMembers(writer, object); }));
     } else {
         // What is transparent lies on bare paper then, and on no picture.
         if (kind == kObjKindText || !IsTransparent(object)) WriteWaitingPictures(writer);
@@ -348,11 +340,13 @@ bool WalkDocumentForLegacy(Writer& writer, const ExportFileParams& request) {
             const ObjectRef object = layer.objects[i];
             const bool isMarked = host->GetObjectFlags(object) & kObjectMarked;
             if (isMarked != writer.objectFlag) WriteWaitingPictures(writer);
+            writer.WritePlanned();
             writer.objectFlag = isMarked;
             const ObjectRef next = i + 1 < layer.objects.size() ? layer.objects[i + 1] : kNoObject;
             i += size_t(ConvertWithItsText(writer, object, next));
         }
         WriteWaitingPictures(writer);
+        writer.WritePlanned();
         if (layer.layer == Pages().GetCurrentLayer())
             writer.state.docRecord.currentLayerIndex = int16_t(writer.state.layers.Count());
         if (!Pages().IsLayerVisibleOnPage(layer.page, layer.layer)) writer.shownObjects.resize(shownBelow);

@@ -6,84 +6,84 @@ bool Writer::Check(Status status) {
     return !errorByte;
 }
 
-ObjectRecord Writer::InitObjectRecord(const FixedRect& bounds, int8_t type) const {
+ObjectRecord InitObjectRecord(const FixedRect& bounds, int8_t type) {
     ObjectRecord record;
     SplitCorners(bounds, record.bounds, record.fractions);
     record.type = type;
-    record.ordinal = ordinal;
     return record;
 }
 
-int16_t Writer::Append(ObjectRecord& record, Bytes data) {
-    if (errorByte || (!data.empty() && !Check(state.AddObjectData(record, data))) ||
-        !Check(state.AppendObjectRecord(record)))
-        return 0;
-    return int16_t(state.docRecord.recordCount - 1);
+void Writer::Add(const ObjectRecord& record, Bytes data) {
+    planned.push_back({record, {data.begin(), data.end()}});
 }
 
-int16_t Writer::AddObject(ObjectRecord record, Bytes data) {
-    const int16_t number = Append(record, data);
-    if (!number) return 0;
+void Writer::AddGroup(PlannedRecords members) {
+    if (members.empty()) return;
+    ObjectRecord group = InitObjectRecord({}, kObjKindGroup);
+    group.bounds[0] = group.bounds[1] = 32000;
+    for (const PlannedRecord& member : members)
+        for (int i = 0; i < 2; ++i) {
+            group.bounds[i] = std::min(group.bounds[i], member.record.bounds[i]);
+            group.bounds[i + 2] = std::max(group.bounds[i + 2], member.record.bounds[i + 2]);
+        }
+    group.fillPattern = kSolidPattern;
+    SetPenSize(group, 0, 0);
+    planned.push_back({.record = group, .members = std::move(members)});
+}
+
+void Writer::AddPieces(PlannedRecords pieces) {
+    if (pieces.size() != 1) return AddGroup(std::move(pieces));
+    planned.push_back(std::move(pieces[0]));
+}
+
+void Writer::WritePlanned() {
+    for (PlannedRecord& object : std::exchange(planned, {})) {
+        if (objectFlag) object.record.flags |= kRecordIsMarked;
+        layerObjects.push_back(Write(object, 0));
+    }
+}
+
+static int32_t CountRecords(const PlannedRecords& planned) {
+    int32_t count = 0;
+    for (const PlannedRecord& each : planned)
+        count += 1 + CountRecords(each.fill) + CountRecords(each.members);
+    return count;
+}
+
+// Members come before their group, and a fill behind what it fills. Answers the record's number.
+int16_t Writer::Write(PlannedRecord& object, int16_t group) {
+    constexpr int32_t kSpareBytes = 10;
+    const auto number = int16_t(state.docRecord.recordCount + CountRecords(object.members));
+    ObjectRecord& record = object.record;
+    record.group = group;
+    record.ordinal = ordinal;
+    record.chain = int16_t(object.fill.empty() ? 0 : number + 1);
+    if (!object.members.empty()) {
+        FieldWriter list;
+        list(int16_t(object.members.size()));
+        for (PlannedRecord& member : object.members) list(Write(member, number));
+        Append(record, list.Skip(kSpareBytes).Written());
+    } else {
+        Append(record, object.data);
+    }
     ++ordinal;
-    List(number, record);
+    for (PlannedRecord& layer : object.fill) { // each hangs on the one before
+        ObjectRecord& fill = layer.record;
+        std::ranges::copy(record.bounds, fill.bounds);
+        fill.ordinal = ordinal;
+        fill.chain = int16_t(&layer == &object.fill.back() ? 0 : state.docRecord.recordCount + 1);
+        if (fill.owner == kFillGradient) {
+            fill.attachedTo = number;
+            ++ordinal;
+        }
+        Append(fill, layer.data);
+    }
     return number;
 }
 
-void Writer::List(int16_t number, ObjectRecord record) {
-    if (groupStack.empty()) {
-        layerObjects.push_back(number);
-        if (!objectFlag) return;
-        record.flags |= kRecordIsMarked;
-        state.PutLegacyObject(number, record);
-        return;
-    }
-    GroupEntry& group = groupStack.back();
-    group.members.push_back(number);
-    for (int i = 0; i < 2; ++i) {
-        group.bounds[i] = std::min(group.bounds[i], record.bounds[i]);
-        group.bounds[i + 2] = std::max(group.bounds[i + 2], record.bounds[i + 2]);
-    }
-}
-
-int16_t Writer::Attach(int16_t owner, ObjectRecord record, Bytes data) {
-    std::optional<ObjectRecord> before = state.GetLegacyObject(owner);
-    if (!before) return 0;
-    std::ranges::copy(before->bounds, record.bounds);
-    before->chain = Append(record, data);
-    state.PutLegacyObject(owner, *before);
-    return before->chain;
-}
-
-void Writer::PushGroup() {
-    groupStack.push_back({ordinal});
-}
-
-void Writer::PopGroup() {
-    constexpr int32_t kSpareBytes = 10;
-    const GroupEntry group = std::move(groupStack.back());
-    groupStack.pop_back();
-    if (group.members.empty()) return;
-    ObjectRecord record = InitObjectRecord({}, kObjKindGroup);
-    std::ranges::copy(group.bounds, record.bounds);
-    record.ordinal = group.ordinal;
-    record.fillPattern = kSolidPattern;
-    SetPenSize(record, 0, 0);
-    FieldWriter data;
-    data(int16_t(group.members.size()));
-    for (const int16_t member : group.members) data(member);
-    const int16_t number = AddObject(record, data.Skip(kSpareBytes).Written());
-    for (const int16_t member : group.members)
-        if (std::optional<ObjectRecord> stored = state.GetLegacyObject(member)) {
-            stored->group = number;
-            state.PutLegacyObject(member, *stored);
-        }
-}
-
-void Writer::PopPieces() {
-    if (groupStack.back().members.size() != 1) return PopGroup();
-    const int16_t only = groupStack.back().members[0];
-    groupStack.pop_back();
-    if (const std::optional<ObjectRecord> record = state.GetLegacyObject(only)) List(only, *record);
+void Writer::Append(ObjectRecord& record, Bytes data) {
+    if (errorByte || (!data.empty() && !Check(state.AddObjectData(record, data)))) return;
+    Check(state.AppendObjectRecord(record));
 }
 
 void SetPenSize(ObjectRecord& record, Fixed width, Fixed height) {

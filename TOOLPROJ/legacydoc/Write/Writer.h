@@ -7,6 +7,7 @@
 #include "TOOLPROJ/legacydoc/Module/Progress.h"
 
 #include <functional>
+#include <utility>
 
 // Writer.errorByte, beside the statuses of the host and kTooManyRecords.
 constexpr Status kWriterOutOfMemory = 2, kWriterCancelled = 3;
@@ -22,7 +23,17 @@ struct PagePicture {
     double fineness;
 };
 
-// Nothing is added once something has failed.
+// A record with what belongs to it.
+struct PlannedRecord {
+    ObjectRecord record;
+    std::vector<uint8_t> data{};          // unless it is stored already, like the pixels of images
+    bool isArea = false;                  // filled as the object is that it comes from
+    std::vector<PlannedRecord> fill{};    // a gradient, or the layers of a hatch
+    std::vector<PlannedRecord> members{}; // of a group
+};
+using PlannedRecords = std::vector<PlannedRecord>;
+
+// Nothing is written once something has failed.
 class Writer {
 public:
     LegacyDocState state;
@@ -35,39 +46,35 @@ public:
     int16_t ordinal = 1;                      // of the next object within it
     bool hasSeveralPages = false;             // whose objects lie on the only one of the file
     bool objectFlag = false;                  // what is listed on the layer is marked
-    bool hasSpecialFill = false;              // the object has a gradient or a hatch ...
-    int16_t filledRecord = 0;                 // ... which goes to the first of its records that is filled
+    bool hasSpecialFill = false;              // the object has a gradient or a hatch, for its first area
 
     // Keeps the first failure; answers whether all is well.
     bool Check(Status status);
 
-    // With the next ordinal and the usual pen and fill.
-    ObjectRecord InitObjectRecord(const FixedRect& bounds, int8_t type) const;
+    // Records are planned until their object on the layer is complete.
+    PlannedRecords planned;
+    void Add(const ObjectRecord& record, Bytes data = {});
 
-    // Adds an object to the open group, or else to the layer. Answers its number, 0 on failure.
-    int16_t AddObject(ObjectRecord record, Bytes data = {});
+    // Those that are added meanwhile.
+    template <class Convert> PlannedRecords PlannedBy(Convert convert) {
+        PlannedRecords before = std::exchange(planned, {});
+        convert();
+        return std::exchange(planned, std::move(before));
+    }
 
-    // Hangs a record of a fill on another one and answers its number.
-    int16_t Attach(int16_t owner, ObjectRecord record, Bytes data);
+    // One without members is left out. The pieces that an object is drawn in need no group when there is one.
+    void AddGroup(PlannedRecords members);
+    void AddPieces(PlannedRecords pieces);
 
-    // Members come before their group. One that has none in the end is left out.
-    void PushGroup();
-    void PopGroup();
-
-    // The same for the pieces that one object is drawn in: a single one needs no group.
-    void PopPieces();
+    void WritePlanned();
 
 private:
-    struct GroupEntry {
-        int16_t ordinal;
-        int16_t bounds[4] = {32000, 32000, 0, 0};
-        std::vector<int16_t> members = {};
-    };
-    int16_t Append(ObjectRecord& record, Bytes data);
-    void List(int16_t number, ObjectRecord record);
-
-    std::vector<GroupEntry> groupStack;
+    int16_t Write(PlannedRecord& object, int16_t group);
+    void Append(ObjectRecord& record, Bytes data);
 };
+
+// With the usual pen and fill.
+ObjectRecord InitObjectRecord(const FixedRect& bounds, int8_t type);
 
 // A hairline gets the least width that the file has.
 void SetPenSize(ObjectRecord& record, Fixed width, Fixed height);
@@ -119,5 +126,5 @@ ImageRef ImageOf(ObjectRef object);
 void AddImage(Writer& writer, const FixedRect& bounds, PixelSize size, int16_t bits, const uint8_t* palette,
               const std::function<Status(uint8_t* topRow, int32_t rowStep)>& fill);
 
-// Fills.cpp: the gradient or hatch of an object, hung on a record of it.
-void WriteFillObjects(Writer& writer, int16_t owner, ObjectRef object);
+// Fills.cpp: the gradient or hatch of an object, for a record of it.
+PlannedRecords PlanFill(const ObjectRecord& area, ObjectRef object);
