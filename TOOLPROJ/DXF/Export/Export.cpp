@@ -4,6 +4,7 @@
 #include "Core/API/Layers.h"
 #include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/Export/Groups.h"
+#include "TOOLPROJ/DXF/Export/Shapes.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
 
 #include <algorithm>
@@ -77,44 +78,18 @@ void WriteDxfFile(const FileSpec* file) {
 }
 } // namespace
 
-void HookViewDrawing() {
-    const ViewDrawProcs former = *hostGlobals->currentView->drawProcs;
-    ViewDrawProcs* const procs = host->BeginCustomDrawing();
-    if (!procs) {
+DxfCatcher::DxfCatcher() : ShapeCatcher(WriteDxfShape, FlattenBezierPath) {
+    if (!*this) {
         Fail(kBadParameter);
         return;
     }
-    dxfWriter.hasDrawing = true;
-    dxfWriter.formerProcs = former;
-    procs->GetViewScale(&dxfWriter.formerScaleH, &dxfWriter.formerScaleV);
-    procs->SetViewScale(kFixedOne, kFixedOne);
-    procs->DrawViewLine = DxfLineProc;
-    procs->DrawViewPolygons = DxfPolyProc;
-    procs->DrawViewCurves = DxfCurveProc;
-    procs->DrawTextAtPen = DxfTextProc;
-    procs->DrawTextRun = DxfTextRunProc;
-    procs->NeedsStrokeShape = DxfOutlineTest;
-    procs->SkipsLineParts = DxfSilencedProc;
-    procs->BeginViewClip = [] {
-        dxfWriter.clips.Begin();
-        return 1;
-    };
-    procs->SetViewClip = DxfSilencedProc;
-    procs->EndViewClip = [] {
-        dxfWriter.clips.End();
-        return 1;
-    };
-    procs->DrawViewImageInRect = DxfImageProc;
-    procs->ResetViewDrawing = hostGlobals->standardDrawProcs->ResetViewDrawing;
-    procs->ResetViewPen = hostGlobals->standardDrawProcs->ResetViewPen;
-}
-
-void GiveDrawingBack() {
-    if (!dxfWriter.hasDrawing) return;
-    dxfWriter.hasDrawing = false;
-    host->EndCustomDrawing();
-    *hostGlobals->currentView->drawProcs = dxfWriter.formerProcs;
-    dxfWriter.formerProcs.SetViewScale(dxfWriter.formerScaleH, dxfWriter.formerScaleV);
+    ViewDrawProcs& procs = *hostGlobals->currentView->drawProcs;
+    procs.DrawViewLine = DxfLineProc;
+    procs.DrawTextAtPen = DxfTextProc;
+    procs.DrawTextRun = DxfTextRunProc;
+    procs.NeedsStrokeShape = DxfOutlineTest;
+    procs.SkipsLineParts = [] { return 0; };
+    procs.DrawViewImageInRect = DxfImageProc;
 }
 
 void ExportDxf(ExportFileParams& request) {

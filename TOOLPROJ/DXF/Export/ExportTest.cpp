@@ -300,6 +300,32 @@ TEST_F(DxfExport, WhiteShapesShowTheirEdgeOnColor) {
     EXPECT_THAT(ValuesOf(0, Entities()), Contains("POLYLINE").Times(1));
 }
 
+// Such as the stripes on a road. A box around a slanted line holds much bare paper.
+TEST_F(DxfExport, WhiteShapesShowTheirEdgeOnWideLines) {
+    const struct {
+        FixedRect line;
+        Fixed width;
+        FixedRect stripe;
+        int edges;
+    } cases[] = {
+        {Rect(100, 0, 100, 300), 20 * kFixedOne, Rect(95, 50, 105, 80), 1},
+        {Rect(0, 0, 300, 300), 20 * kFixedOne, Rect(145, 145, 155, 155), 1},
+        {Rect(0, 0, 300, 300), 20 * kFixedOne, Rect(200, 50, 210, 60), 0},
+        {Rect(100, 0, 100, 300), kFixedOne, Rect(95, 50, 105, 80), 0}, // a word's box on a thin line
+    };
+    for (const auto& [frame, width, stripe, edges] : cases) {
+        const ObjectRef line = Add(kObjKindLine, frame, nullptr, &kRed, width),
+                        white = Add(kObjKindRect, stripe, &kWhite, nullptr);
+        EXPECT_THAT(ValuesOf(0, Entities()), Contains("POLYLINE").Times(edges));
+        const ObjectRef group = GroupOf({line});
+        host->DeleteObject(white);
+        const ObjectRef above = Add(kObjKindRect, stripe, &kWhite, nullptr);
+        EXPECT_THAT(ValuesOf(0, Entities()), Contains("POLYLINE").Times(edges)) << "on a group";
+        host->DeleteObject(above);
+        host->DeleteObject(group);
+    }
+}
+
 // Programs read 255 characters of one text. Letters of other alphabets take seven each.
 TEST_F(DxfExport, ALongLineIsWrittenInSeveralTexts) {
     std::string numbers;
@@ -513,6 +539,17 @@ TEST_F(DxfExport, CutsWhatIsClipped) {
     EXPECT_GT(std::ranges::count(before, "SOLID"), 5);
     EXPECT_THAT(before, Not(Contains("POLYLINE")));
     host->DeleteObject(disc);
+
+    // What is left of a corner with a line of its own colour.
+    constexpr Fixed k = kFixedOne;
+    const ZVFixedPoint corner[] = {
+        {0, 7}, // the head of a PointList
+        {0, 0}, {0, 144 * k}, {36 * k, 144 * k}, {36 * k, 36 * k}, {144 * k, 36 * k}, {144 * k, 0}, {0, 0}};
+    const ObjectRef shape = Add(kObjKindPolygon, Rect(0, 0, 144, 144), &kRed, &kRed);
+    host->SetObjectPrivateData(shape, corner, sizeof corner);
+    clipTo(shape, Rect(0, 0, 100, 100));
+    EXPECT_THAT(Entities(), Contains("0=POLYLINE"));
+    host->DeleteObject(shape);
 
     // Texts aren't cut.
     clipTo(AddText("near"), Rect(90, 72, 130, 80));

@@ -1,3 +1,4 @@
+#include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 
 #include <cmath>
@@ -37,16 +38,19 @@ void Subdivide(const Segment& curve, int depth, std::vector<PathPoint>& polygon)
 }
 } // namespace
 
-std::vector<PathPoint> FlattenBezierPath(const PathPoint* points, int32_t count) {
-    std::vector<PathPoint> polygon;
-    for (int32_t i = 0; i + 3 < count; i += 4) {
-        const Segment curve{points[i], points[i + 1], points[i + 2], points[i + 3]};
-        polygon.push_back(curve.start);
-        if (AreNear(curve.control1, curve.start, kSamePlace) &&
-            AreNear(curve.control2, curve.end, kSamePlace))
-            polygon.push_back(curve.end);
+PagePolygon FlattenBezierPath(const PagePolygon& curve) {
+    std::vector<PathPoint> points(curve.size()), polygon;
+    host->FixedPointsToDoubles(curve.data(), points.data(), int32_t(curve.size()));
+    for (size_t i = 0; i + 3 < points.size(); i += 4) {
+        const Segment segment{points[i], points[i + 1], points[i + 2], points[i + 3]};
+        polygon.push_back(segment.start);
+        if (AreNear(segment.control1, segment.start, kSamePlace) &&
+            AreNear(segment.control2, segment.end, kSamePlace))
+            polygon.push_back(segment.end);
         else
-            Subdivide(curve, 0, polygon);
+            Subdivide(segment, 0, polygon);
     }
-    return polygon;
+    PagePolygon result(polygon.size());
+    host->ConvertDoublePoints(polygon.data(), int32_t(polygon.size()), result.data());
+    return result;
 }

@@ -4,7 +4,6 @@
 #include "TOOLPROJ/DXF/Export/Groups.h"
 #include "TOOLPROJ/DXF/Export/Shapes.h"
 #include "TOOLPROJ/DXF/Export/Writer.h"
-#include "TOOLPROJ/kits/clips/PlainFills.h"
 
 #include <cstdlib>
 
@@ -17,8 +16,7 @@ const ViewSettings& Settings() {
 
 void WriteDxfCircle(const FixedRect& bounds) {
     const Fixed radius = (bounds.bottom - bounds.top) / 2;
-    PutText(0, "CIRCLE");
-    PutText(8, dxfWriter.layerName);
+    StartDxfEntity("CIRCLE");
     PutText(6, GetDxfLineTypeName());
     PutInteger(62, GetPenColorIndex(Settings().pen.color));
     PutPagePoint(0, {bounds.top + radius, bounds.left + radius});
@@ -48,14 +46,10 @@ bool HasPictures(ObjectRef object) {
 }
 } // namespace
 
-void NoteColored(ObjectRef object) {
-    const int16_t kind = host->GetObjectKind(object);
-    for (int32_t i = 0, count = kind == kObjKindGroup ? host->CountMembers(object) : 0; i < count; ++i)
-        NoteColored(host->GetMember(object, i));
-    if (kind == kObjKindGroup || kind == kObjKindText) return;
-    const std::optional<ColorSpec> color = PlainColorOfFill(host->GetObjectFill(object));
-    if (!host->IsRasterObject(object) && (!color || IsWhite(*color))) return;
-    host->GetObjectDrawnBounds(object, &dxfWriter.coloredPlaces.emplace_back());
+void StartDxfEntity(std::string_view kind) {
+    WriteWaitingText();
+    PutText(0, kind);
+    PutText(8, dxfWriter.layerName);
 }
 
 void WriteDxfObject(ObjectRef object, int32_t kind) {
@@ -82,12 +76,13 @@ void DrawDxfObject(ObjectRef object) {
     if (host->GetClipPathObject(object) != kNoObject) {
         dxfWriter.lacksPictures |= HasPictures(object);
         if (!host->IsRasterObject(object)) host->DrawObject(object); // which sends the clip, too
-        return;
+    } else {
+        const ObjectDrawProcs& procs = *hostGlobals->currentView->objectProcs;
+        ObjectDrawState state;
+        if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) WriteDxfObject(object, kind);
+        procs.EndObjectDrawing(kDrawFrame, object, &state);
     }
-    const ObjectDrawProcs& procs = *hostGlobals->currentView->objectProcs;
-    ObjectDrawState state;
-    if (const int32_t kind = procs.BeginObjectDrawing(object, &state)) WriteDxfObject(object, kind);
-    procs.EndObjectDrawing(kDrawFrame, object, &state);
+    WriteWaitingText();
 }
 
 void WriteGroupBlock(ObjectRef group) {
@@ -98,14 +93,12 @@ void WriteGroupBlock(ObjectRef group) {
 
     const auto number = int32_t(dxfWriter.groupBlocks.size()) + 1;
     dxfWriter.groupBlocks.emplace(group.value, number);
-    PutText(0, "BLOCK");
-    PutText(8, dxfWriter.layerName);
+    StartDxfEntity("BLOCK");
     PutText(2, "Group" + std::to_string(number));
     PutInteger(70, 0);
     PutOrigin();
     for (int32_t i = 0; i < count && !HasFailed(); ++i) DrawDxfObject(host->GetMember(group, i));
-    PutText(0, "ENDBLK");
-    PutText(8, dxfWriter.layerName);
+    StartDxfEntity("ENDBLK");
 }
 
 void WriteBlockIfGroup(ObjectRef object) {
@@ -114,8 +107,7 @@ void WriteBlockIfGroup(ObjectRef object) {
 
 void WriteGroupInsert(ObjectRef group) {
     NoteColored(group);
-    PutText(0, "INSERT");
-    PutText(8, dxfWriter.layerName);
+    StartDxfEntity("INSERT");
     const auto block = dxfWriter.groupBlocks.find(group.value);
     if (block == dxfWriter.groupBlocks.end()) {
         Fail(kNoBlockOfGroup);

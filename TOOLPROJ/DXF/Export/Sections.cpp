@@ -15,14 +15,18 @@ class DrawingWalk {
 public:
     DrawingWalk() {
         hostGlobals->currentView->objectProcs->BeginViewDrawing();
-        HookViewDrawing();
+        catcher.emplace();
         dxfWriter.coloredPlaces.clear();
+        dxfWriter.coloredLines.clear();
     }
     ~DrawingWalk() {
-        GiveDrawingBack();
+        catcher.reset();
         hostGlobals->currentView->objectProcs->EndViewDrawing();
     }
     DrawingWalk(const DrawingWalk&) = delete;
+
+private:
+    std::optional<DxfCatcher> catcher;
 };
 
 void WriteObjectsOf(LayerRef layer, void (*write)(ObjectRef)) {

@@ -18,6 +18,8 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
+#include <tuple>
 #include <utility>
 
 using namespace drafting;
@@ -98,12 +100,13 @@ std::string EncodeDxfText(const std::string& text) {
 
 // Texts aren't cut, but one that lies outside the clip doesn't show.
 bool IsClippedAway(Fixed width, Fixed height) {
-    if (!dxfWriter.clips.AreThere()) return false;
+    const ShapeClips& clips = ShapeCatcher::Running().clips;
+    if (!clips.AreThere()) return false;
     const auto [v, h] = Settings().textPen;
     const Fixed top = Sum(v, -height), right = Sum(h, width);
     PagePolygon box{{v, h}, {v, right}, {top, right}, {top, h}};
     std::ranges::transform(box, box.begin(), DxfPointOnPage);
-    return dxfWriter.clips.Cut({box}, true).empty();
+    return clips.Cut({box}, true).empty();
 }
 
 ColorSpec ColorOfLetters() {
@@ -155,74 +158,67 @@ std::string FaceOfLetters() {
     return std::string(gdi::FaceOfName({reinterpret_cast<const char*>(font + 1), font[0]}));
 }
 
-void WriteDxfTextEntity(const std::string& letters, const TextPlace& place, Fixed height, Fixed widthFactor) {
-    const LetterScale scale = ScaleOfLetters();
+// Its letters look as the drawing state has them when it is made.
+struct DxfText {
+    std::string letters;
+    TextPlace place;
+    Fixed height, widthFactor;
+    LetterScale scale = ScaleOfLetters();
+    std::string face = FaceOfLetters();
+    int16_t color = GetPenColorIndex(ColorOfLetters());
+};
+
+void WriteText(const DxfText& text) {
+    const LetterScale scale = text.scale;
     const double isWider = scale.height == 0 ? 1 : scale.width / std::abs(scale.height);
     constexpr double kLeastChange = 0.002; // turned texts would all have one otherwise
-    if (std::abs(isWider - 1) > kLeastChange) widthFactor = Fixed(std::lround(widthFactor * isWider));
-    const std::string face = FaceOfLetters();
-    PutText(0, "TEXT");
-    PutText(8, dxfWriter.layerName);
-    PutInteger(62, GetPenColorIndex(ColorOfLetters()));
-    PutPagePoint(0, place.start);
-    PutLength(40, Fixed(std::lround(height * std::abs(scale.height))));
+    const bool isSame = std::abs(isWider - 1) <= kLeastChange;
+    const Fixed widthFactor = isSame ? text.widthFactor : Fixed(std::lround(text.widthFactor * isWider));
+    StartDxfEntity("TEXT");
+    PutInteger(62, text.color);
+    PutPagePoint(0, text.place.start);
+    PutLength(40, Fixed(std::lround(text.height * std::abs(scale.height))));
     if (widthFactor != kFixedOne) PutReal(41, widthFactor);
     constexpr int32_t kUpsideDown = 4; // mirrored at the base line
     if (scale.height < 0) PutInteger(71, kUpsideDown);
-    if (place.justification != kLeft) PutInteger(72, place.justification);
-    PutText(1, letters);
-    PutReal(50, place.angle);
-    PutText(7, MakeDxfStyleKey(face));
-    PutText(999, face);
+    if (text.place.justification != kLeft) PutInteger(72, text.place.justification);
+    PutText(1, text.letters);
+    PutReal(50, text.place.angle);
+    PutText(7, MakeDxfStyleKey(text.face));
+    PutText(999, text.face);
 }
 
 // Programs read 255 characters of a text, with what underlines it.
 constexpr size_t kMostCharacters = 252;
 
-struct LettersLook {
+struct TextPiece {
+    DxfText text;
     ObjectRef object;
-    std::string face;
-    uint8_t style;
-    int16_t color;
-    Fixed height, factor;
-    bool operator==(const LettersLook&) const = default;
-};
-
-// Each character set has a font of its own, so that a Polish word may come in two runs. The file has it in
-// one piece: the entity of the first gives way to one with the letters of both.
-struct WrittenRun {
-    LettersLook look;
-    uint8_t characterSet;
-    std::string letters;
-    TextPlace place;
+    uint8_t style, characterSet;
     TextWidths widths;
     ZVFixedPoint start, end; // of the pen
-    std::string entity{};    // as it was written
 
-    bool GoesOnIn(const WrittenRun& next) const {
-        return characterSet != next.characterSet && look == next.look && end.v == next.start.v &&
-               std::abs(next.start.h - end.h) < kFixedOne / 4 && dxfWriter.waiting == entity &&
-               letters.size() + next.letters.size() <= kMostCharacters;
+    // Each character set has a font of its own, so that a Polish word may come in two runs. The file has it
+    // in one piece.
+    bool GoesOnIn(const TextPiece& next) const {
+        const auto look = [](const TextPiece& piece) {
+            return std::tie(piece.object.value, piece.style, piece.text.face, piece.text.color,
+                            piece.text.height, piece.text.widthFactor);
+        };
+        return characterSet != next.characterSet && look(*this) == look(next) && end.v == next.start.v &&
+               std::abs(next.start.h - end.h) < kFixedOne / 4 &&
+               text.letters.size() + next.text.letters.size() <= kMostCharacters;
+    }
+
+    void Add(const TextPiece& next) {
+        text.letters += next.text.letters;
+        widths.shown += next.widths.shown;
+        widths.plain += next.widths.plain;
+        characterSet = next.characterSet;
+        end = next.end;
     }
 };
-WrittenRun lastRun;
-
-void WriteDxfRun(WrittenRun run) {
-    if (lastRun.GoesOnIn(run)) {
-        dxfWriter.waiting.clear();
-        run.letters.insert(0, lastRun.letters);
-        run.place = lastRun.place;
-        run.widths.shown += lastRun.widths.shown;
-        run.widths.plain += lastRun.widths.plain;
-    } else {
-        FlushDxfStream();
-    }
-    const std::string underlining = run.look.style & kFaceUnderline ? "%%u" : "";
-    WriteDxfTextEntity(underlining + run.letters, run.place, run.look.height,
-                       WidthFactor(run.look.factor, run.widths));
-    run.entity = dxfWriter.waiting;
-    lastRun = std::move(run);
-}
+std::optional<TextPiece> waiting; // until the next run doesn't go on from it
 
 size_t MiddleOf(std::string_view text) {
     const uint8_t set = host->GetFontCharacterSet(Settings().font);
@@ -248,18 +244,27 @@ void WriteLetters(std::string_view text, const TextRunLayout& run, ObjectRef obj
     Settings().textPen.h = Sum(Settings().textPen.h, width);
     hostGlobals->textAdvance = Sum(hostGlobals->textAdvance, width);
     if (!isShown) return;
-    const LettersLook look{object,          FaceOfLetters(),
-                           run.style->face, GetPenColorIndex(ColorOfLetters()),
-                           height,          host->DivideFixed(run.scaleH, run.scaleV)};
-    WriteDxfRun({.look = look,
-                 .characterSet = host->GetFontCharacterSet(Settings().font),
-                 .letters = std::move(letters),
-                 .place = place,
-                 .widths = MeasureWidths(text, run),
-                 .start = start,
-                 .end = Settings().textPen});
+    const TextPiece piece{{std::move(letters), place, height, host->DivideFixed(run.scaleH, run.scaleV)},
+                          object,
+                          run.style->face,
+                          host->GetFontCharacterSet(Settings().font),
+                          MeasureWidths(text, run),
+                          start,
+                          Settings().textPen};
+    if (waiting && waiting->GoesOnIn(piece)) return waiting->Add(piece);
+    WriteWaitingText();
+    waiting = piece;
 }
 } // namespace
+
+void WriteWaitingText() {
+    std::optional<TextPiece> piece = std::exchange(waiting, {});
+    if (!piece) return;
+    DxfText& text = piece->text;
+    if (piece->style & kFaceUnderline) text.letters.insert(0, "%%u");
+    text.widthFactor = WidthFactor(text.widthFactor, piece->widths);
+    WriteText(text);
+}
 
 int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length, Fixed advance, int32_t,
                     int32_t) {
@@ -270,7 +275,7 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
                 scaleV = Settings().textScaleV ? Settings().textScaleV : kFixedOne;
     const Fixed height = GetFontHeight(Settings().font, host->MultiplyFixed(Settings().textSize, scaleV));
     if (!IsClippedAway(advance, height))
-        WriteDxfTextEntity(DxfLetters(text, length), place, height, host->DivideFixed(scaleH, scaleV));
+        WriteText({DxfLetters(text, length), place, height, host->DivideFixed(scaleH, scaleV)});
     ZVFixedPoint pen;
     host->GetPenPosition(&pen);
     host->MovePenToFixed(Sum(pen.h, advance), pen.v);

@@ -8,7 +8,7 @@
 #include "Core/API/Export.h"
 #include "TOOLPROJ/DXF/Colors.h"
 #include "TOOLPROJ/DXF/Export/Options.h"
-#include "TOOLPROJ/kits/clips/ShapeClips.h"
+#include "TOOLPROJ/kits/clips/ShapeCatcher.h"
 
 #include <optional>
 #include <string>
@@ -18,6 +18,11 @@
 
 // Lengths in points that differ less are the same in a file, where they are inches with four decimals.
 constexpr Fixed kDxfPrecision = kFixedOne / 128;
+
+struct ColoredLine {
+    ZVFixedPoint from, to;
+    Fixed width;
+};
 
 struct DxfWriter {
     const ExportFileParams* requestParams = nullptr;
@@ -37,14 +42,9 @@ struct DxfWriter {
     std::vector<DashRecord> dashes;                   // the line types but for the unbroken one
     std::unordered_map<int32_t, int32_t> groupBlocks; // the number of the block of each group
     bool isClosed = false;                            // the outline of the object that is written
-    ShapeClips clips;                                 // shapes are cut; texts stay whole, or are left out
     std::vector<FixedRect> coloredPlaces;             // of the page, below what comes next
+    std::vector<ColoredLine> coloredLines;            // the wide ones
     bool lacksPictures = false, lacksFills = false;   // the file so far
-
-    // Of the view, while its drawing is taken over.
-    bool hasDrawing = false;
-    ViewDrawProcs formerProcs;
-    Fixed formerScaleH = 0, formerScaleV = 0;
 };
 extern DxfWriter dxfWriter;
 
@@ -74,15 +74,26 @@ void CollectDxfDashes();
 std::string DxfDashName(const DashRecord& dash);
 std::string GetDxfLineTypeName();
 
-// Takes the view's drawing over, at its full size; a failure of the run when somebody else has it.
-void HookViewDrawing();
-void GiveDrawingBack();
+// The view draws into the writer for as long as it lives; a failure of the run when somebody else has it.
+// Shapes are cut to their clips; texts stay whole, or are left out.
+struct DxfCatcher : ShapeCatcher {
+    DxfCatcher();
+};
+
+// Each entity begins with its kind and its layer. A run of text waits for the next one, which may go on from
+// it, and is written before anything else is.
+void StartDxfEntity(std::string_view kind);
+void WriteWaitingText();
 
 // Writes an object where the drawing state is that of the object; `kind` is what of it is to be seen.
 void WriteDxfObject(ObjectRef object, int32_t kind);
 
-// For an object that another section writes: what lies above it isn't on bare paper.
+// Ground.cpp: what lies above something coloured isn't on bare paper. Objects are noted when another section
+// writes them.
 void NoteColored(ObjectRef object);
+void NoteColoredArea(const std::vector<PagePolygon>& polygons);
+void NoteColoredLine(const PagePolygon& line, Fixed width);
+bool IsOnColor(const std::vector<PagePolygon>& polygons);
 
 // Writes an object, or the block of a group and of the groups in it.
 void DrawDxfObject(ObjectRef object);
@@ -91,11 +102,9 @@ void WriteBlockIfGroup(ObjectRef object);
 void WriteGroupInsert(ObjectRef group);
 
 // Procedures of the view.
+void WriteDxfShape(int32_t kind, const CaughtPath& path);
 int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to);
-int32_t DxfPolyProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts);
-int32_t DxfCurveProc(int32_t kind, const PathPoint* points, const int32_t* counts, int16_t parts);
 int32_t DxfOutlineTest(int32_t isClosed);
-int32_t DxfSilencedProc();
 int32_t DxfImageProc(const PSPixelMap* image, const FixedRect* rect, const uint8_t* colorTable,
                      const PSPixelMap* mask);
 int32_t DxfTextProc(HDC context, int16_t h, int16_t v, const char* text, int32_t length, Fixed advance,
