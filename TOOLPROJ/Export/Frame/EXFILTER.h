@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <string_view>
+#include <vector>
 
 class BypassTable;
 class OrvaneGate;
@@ -46,12 +47,8 @@ struct ExportObjectInfo {
     OwnerCode owner; // of a module's object, else 0
 };
 
-// Its parts lie one after the other; those of curves have four points for each segment.
-struct DrawnPath {
-    const PathPoint* points;
-    const int32_t* counts;
-    int16_t parts;
-};
+// The parts of a path where they lie on the page; those of curves have four points for each segment.
+using DrawnPath = std::vector<std::vector<PathPoint>>;
 
 // What the run of CExportFilter writes into.
 class ExportFile {
@@ -84,7 +81,7 @@ public:
     virtual bool BeginObject(const ExportObjectInfo&) { return false; } // true: it isn't drawn
     virtual int32_t EndObject(const ExportObjectInfo&) { return 0; }
 
-    // The verb is kDraw... Points of the low-level paths lie on the page already.
+    // The verb is kDraw...
     virtual void ExDrawRoundRect(int32_t /*verb*/, const FixedRect&, Fixed /*width*/, Fixed /*height*/) {}
     virtual void ExDrawOval(int32_t /*verb*/, const FixedRect&) {}
     virtual void ExDrawRect(int32_t /*verb*/, const FixedRect&) {}

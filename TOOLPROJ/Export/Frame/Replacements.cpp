@@ -3,7 +3,8 @@
 #include "TOOLPROJ/Export/Frame/ZVGATE.h"
 
 #include <algorithm>
-#include <numeric>
+#include <iterator>
+#include <span>
 #include <utility>
 
 namespace {
@@ -110,32 +111,35 @@ int32_t BoxedShape(int32_t verb, const FixedRect* rect, Corners... corners) {
     return 0;
 }
 
+template <auto kDraw>
+int32_t Path(int32_t verb, const PathPoint* points, const int32_t* counts, int16_t parts) {
+    if (parts < 1) return 0;
+    const PageTransform toPage = GetCurrentTransform();
+    DrawnPath path;
+    for (const int32_t count : std::span(counts, size_t(parts))) {
+        std::transform(points, points + count, std::back_inserter(path.emplace_back()), toPage);
+        points += count;
+    }
+    (Filter().*kDraw)(verb, path);
+    return 0;
+}
+
 int32_t PolygonPath(int32_t verb, const PathPoint* points, const int32_t* counts, int16_t parts) {
     if (!CanFilterDraw(verb, true)) return Host(PolygonPath)(verb, points, counts, parts);
-    Filter().FPDrawPolygon(VisiblePart(verb), {points, counts, parts});
-    return 0;
+    return Path<&CExportFilter::FPDrawPolygon>(VisiblePart(verb), points, counts, parts);
 }
 
 // The filter may be able to take the fill or the frame alone.
 int32_t BezierPath(int32_t verb, const PathPoint* points, const int32_t* counts, int16_t parts) {
     const auto draw = [&](int32_t part) {
         if (CanFilterDraw(part, true))
-            Filter().FPDrawBezier(VisiblePart(part), {points, counts, parts});
+            Path<&CExportFilter::FPDrawBezier>(VisiblePart(part), points, counts, parts);
         else
             Host(BezierPath)(part, points, counts, parts);
     };
     const bool isWhole = CanFilterDraw(verb, true);
     draw(isWhole ? verb : verb & ~kDrawFrame);
     if (!isWhole && verb & kDrawFrame) draw(kDrawFrame);
-    return 0;
-}
-
-template <auto kDraw>
-int32_t LowPath(int32_t verb, const PathPoint* points, const int32_t* counts, int16_t parts) {
-    if (parts < 1) return 0;
-    std::vector<PathPoint> onPage(points, points + std::accumulate(counts, counts + parts, ptrdiff_t(0)));
-    std::ranges::transform(onPage, onPage.begin(), GetCurrentTransform());
-    (Filter().*kDraw)(verb, {onPage.data(), counts, parts});
     return 0;
 }
 
@@ -199,8 +203,8 @@ int32_t TextAtPen(HDC context, int16_t h, int16_t v, const char* text, int32_t l
 
 void InstallReplacements(BypassTable& table, bool takesOvals) {
     ViewDrawProcs& procs = gCurrentProcs();
-    table.InstallBypass(procs.DrawViewCurves, LowPath<&CExportFilter::FPLowDrawBezier>);
-    table.InstallBypass(procs.DrawViewPolygons, LowPath<&CExportFilter::FPLowDrawPolygon>);
+    table.InstallBypass(procs.DrawViewCurves, Path<&CExportFilter::FPLowDrawBezier>);
+    table.InstallBypass(procs.DrawViewPolygons, Path<&CExportFilter::FPLowDrawPolygon>);
     table.InstallBypass(procs.DrawBezierPath, BezierPath);
     table.InstallBypass(procs.DrawPolygonPath, PolygonPath);
     table.InstallBypass(procs.NeedsStrokeShape, NeedsStrokeShape);

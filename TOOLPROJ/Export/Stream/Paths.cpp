@@ -2,10 +2,9 @@
 #include "TOOLPROJ/Export/Driver/CEXINSOFILT.h"
 #include "TOOLPROJ/Export/Frame/ZVGATE.h"
 #include "TOOLPROJ/Export/Stream/Stream.h"
-#include "TOOLPROJ/kits/owners/Owned.h"
+#include "TOOLPROJ/kits/clips/ShapeCatcher.h"
 
 #include <array>
-#include <span>
 
 using enum Element;
 
@@ -27,36 +26,33 @@ std::array<ElementPoint, 2> Corners(const FixedRect& rect) {
 }
 
 // A curve's start is the end of the one before it, and isn't repeated.
-Part ToPart(std::span<const PathPoint> points, Course course, const PageTransform& toPage) {
-    Part part;
-    part.reserve(points.size());
-    for (size_t i = 0; i < points.size(); ++i)
-        if (course == Course::Straight || i == 0 || i % 4 != 0) part.push_back(ToCells(toPage(points[i])));
-    return part;
-}
-
-std::vector<PathPoint> Offset(std::span<const PathPoint> points, Fixed distance) {
-    std::vector<ZVFixedPoint> fixed(points.size());
-    host->ConvertDoublePoints(points.data(), int32_t(points.size()), fixed.data());
-    const OwnedBlock<PointList> moved(host->OffsetPolyline(fixed.data(), int32_t(fixed.size()), distance));
-    if (!moved) return {};
-    std::vector<PathPoint> result(size_t(moved->count));
-    host->FixedPointsToDoubles(moved->points, result.data(), moved->count);
-    return result;
-}
-
-std::vector<Part> ToParts(const DrawnPath& path, Course course, const PageTransform& toPage = {},
-                          Fixed offset = 0) {
+std::vector<Part> ToParts(const DrawnPath& path, Course course) {
     std::vector<Part> parts;
-    const PathPoint* points = path.points;
-    for (const int32_t count : std::span(path.counts, size_t(path.parts))) {
-        if (!Check(count > 0, "numPts > 0")) continue;
-        const std::span given(points, size_t(count));
-        Part part = offset ? ToPart(Offset(given, offset), course, toPage) : ToPart(given, course, toPage);
-        if (!part.empty()) parts.push_back(std::move(part));
-        points += count;
+    for (const std::vector<PathPoint>& points : path) {
+        if (!Check(!points.empty(), "numPts > 0")) continue;
+        Part& part = parts.emplace_back();
+        for (size_t i = 0; i < points.size(); ++i)
+            if (course == Course::Straight || i == 0 || i % 4 != 0) part.push_back(ToCells(points[i]));
     }
     return parts;
+}
+
+std::vector<Part> ToParts(const std::vector<PagePolygon>& polygons) {
+    std::vector<Part> parts;
+    for (const PagePolygon& polygon : polygons)
+        std::ranges::transform(polygon, std::back_inserter(parts.emplace_back()),
+                               [](ZVFixedPoint point) { return ToCells(point); });
+    return parts;
+}
+
+std::vector<PagePolygon> ToPolygons(const DrawnPath& path, Course course) {
+    std::vector<PagePolygon> polygons;
+    for (const std::vector<PathPoint>& points : path) {
+        PagePolygon& polygon = polygons.emplace_back(points.size());
+        host->ConvertDoublePoints(points.data(), int32_t(points.size()), polygon.data());
+        if (course == Course::Curved) polygon = FlattenFinely(polygon);
+    }
+    return polygons;
 }
 
 bool IsClosed(const Part& part) {
@@ -94,65 +90,33 @@ void WriteRegions(DrawingStream& stream, const std::vector<Part>& parts, Course 
     if (isCompound) stream.Send<CEndFigure>();
 }
 
-PagePolygon ToPolygon(const Part& part, Course course) {
-    constexpr Fixed kTolerance = kFixedOne / 16;
-    PagePolygon given, polygon;
-    for (const ElementPoint& point : part)
-        given.push_back(
-            {host->ConvertDoubleToFixed(point.y.Exact()), host->ConvertDoubleToFixed(point.x.Exact())});
-    if (course == Course::Straight) return given;
-    for (size_t i = 0; i + 4 <= given.size(); i += 3)
-        host->FlattenBezier(
-            &given[i], kTolerance,
-            [](Fixed h, Fixed v, void* data) {
-                static_cast<PagePolygon*>(data)->push_back({v, h});
-            },
-            &polygon);
-    return polygon;
-}
-
-std::vector<PagePolygon> ToPolygons(const std::vector<Part>& parts, Course course) {
-    std::vector<PagePolygon> polygons;
-    for (const Part& part : parts) polygons.push_back(ToPolygon(part, course));
-    return polygons;
-}
-
-std::vector<Part> ToParts(const std::vector<PagePolygon>& polygons) {
-    std::vector<Part> parts;
-    for (const PagePolygon& polygon : polygons)
-        std::ranges::transform(polygon, std::back_inserter(parts.emplace_back()),
-                               [](ZVFixedPoint point) { return ToCells(point); });
-    return parts;
-}
-
 // Filters leave empty what lies within an even number of outlines, also where the pieces of a stroke or tight
 // letters overlap.
-ElementFigure FigureOf(const std::vector<Part>& parts, Course course) {
+ElementFigure FigureOf(const DrawnPath& path, Course course) {
     if (gCurrentPort().nonZeroWinding)
-        if (const auto united = UniteOverlapping(ToPolygons(parts, course))) return {ToParts(*united)};
-    return {parts, course == Course::Curved};
+        if (const auto united = UniteOverlapping(ToPolygons(path, course))) return {ToParts(*united)};
+    return {ToParts(path, course), course == Course::Curved};
 }
 
 void WriteFigure(DrawingStream& stream, const ElementFigure& figure) {
     WriteRegions(stream, figure.parts, figure.isCurved ? Course::Curved : Course::Straight);
 }
 
-void WritePolygon(DrawingStream& stream, int32_t verb, const std::vector<Part>& parts, Course course) {
+void WritePolygon(DrawingStream& stream, int32_t verb, const DrawnPath& path, Course course) {
     if (verb & kFillBits) {
         WriteAttribute(stream, verb & ~kDrawFrame, AttributeMode::Edge);
-        WriteFigure(stream, FigureOf(parts, course));
+        WriteFigure(stream, FigureOf(path, course));
     }
     if (verb & kDrawFrame) {
         WriteAttribute(stream, kDrawFrame, AttributeMode::Line);
-        for (const Part& part : parts) WriteLine(stream, part, course);
+        for (const Part& part : ToParts(path, course)) WriteLine(stream, part, course);
     }
 }
 
 void AddToClip(DrawingStream& stream, const DrawnPath& path, Course course) {
     if (!stream.isInGroupHeader) return;
-    const std::vector<Part> parts = ToParts(path, course);
-    stream.clips.Add(ToPolygons(parts, course), gCurrentPort().nonZeroWinding);
-    if (stream.clips.Count() == 1) stream.firstClip.push_back(FigureOf(parts, course));
+    stream.clips.Add(ToPolygons(path, course), gCurrentPort().nonZeroWinding);
+    if (stream.clips.Count() == 1) stream.firstClip.push_back(FigureOf(path, course));
 }
 
 // A filter knows one clip at a time: it gets what all that are open leave. One that is alone keeps its
@@ -167,10 +131,18 @@ void OpenClip(DrawingStream& stream) {
     stream.Send<CCloseGroup>(1, kGroupHeader);
 }
 
+// The line may run beside the path.
 void WritePath(DrawingStream& stream, int32_t verb, const DrawnPath& path, Course course) {
-    if (IsWritten(verb))
-        WritePolygon(stream, verb, ToParts(path, course, GetCurrentTransform(), gCurrentPort().pathOffset),
-                     course);
+    if (!IsWritten(verb)) return;
+    const Fixed offset = gCurrentPort().pathOffset;
+    if (!offset) return WritePolygon(stream, verb, path, course);
+    DrawnPath moved;
+    for (const PagePolygon& polygon : ToPolygons(path, course)) {
+        const PagePolygon aside = MovedAside(polygon, offset);
+        host->FixedPointsToDoubles(aside.data(), moved.emplace_back(aside.size()).data(),
+                                   int32_t(aside.size()));
+    }
+    WritePolygon(stream, verb, moved, Course::Straight);
 }
 } // namespace
 
@@ -222,20 +194,20 @@ void CExInsoFilter::FPDrawBezier(int32_t verb, const DrawnPath& path) {
 void CExInsoFilter::FPLowDrawPolygon(int32_t verb, const DrawnPath& path) {
     if (verb & kDrawClip) return AddToClip(stream, path, Course::Straight);
     if (!IsWritten(verb)) return;
-    const std::vector<Part> parts = ToParts(path, Course::Straight);
     // The edge of a polygon would close an open line.
+    const std::vector<Part> parts = ToParts(path, Course::Straight);
     if (verb & kDrawFrame && !std::ranges::all_of(parts, IsClosed))
-        return WritePolygon(stream, verb, parts, Course::Straight);
+        return WritePolygon(stream, verb, path, Course::Straight);
     WriteAttribute(stream, verb, AttributeMode::Edge);
-    WriteFigure(stream, verb & kDrawFrame ? ElementFigure{parts} : FigureOf(parts, Course::Straight));
+    WriteFigure(stream, verb & kDrawFrame ? ElementFigure{parts} : FigureOf(path, Course::Straight));
 }
 
 void CExInsoFilter::FPLowDrawBezier(int32_t verb, const DrawnPath& path) {
     if (verb & kDrawClip) return AddToClip(stream, path, Course::Curved);
     if (!IsWritten(verb)) return;
-    const std::vector<Part> parts = ToParts(path, Course::Curved);
     WriteAttribute(stream, verb, verb & kFillBits ? AttributeMode::Edge : AttributeMode::Line);
-    WriteFigure(stream, verb & kDrawFrame ? ElementFigure{parts, true} : FigureOf(parts, Course::Curved));
+    WriteFigure(stream, verb & kDrawFrame ? ElementFigure{ToParts(path, Course::Curved), true}
+                                          : FigureOf(path, Course::Curved));
 }
 
 void CExInsoFilter::BeginGroup() {
