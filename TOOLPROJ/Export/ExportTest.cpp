@@ -616,6 +616,24 @@ TEST_F(ExportTest, ASmallGradientHasNoStripes) {
                                [](uint8_t one, uint8_t other) { return one < other; }));
 }
 
+// It comes in many bands, which are cut to the letters one by one.
+TEST_F(ExportTest, AGradientMakesWordsNoBolder) {
+    Play("text 20,20 Harbour\n menu \"Text > Type\"\n in Type tab Character; Size=24; press Apply\n"
+         "menu \"Gradient Fills\"\n answer black\n in Gradient Style=Directional; click 24 2,38; press 28\n"
+         "answer #100000\n in Gradient click 24 264,38; press 28; press Apply\n select none\n"
+         "text 20,170 Harbour\n in Type tab Character; Size=24; press Apply\n fill black\n select none");
+    const Sight sight = Read("wpg");
+    const auto inkBelow = [&](int top) {
+        int ink = 0;
+        for (int y = top; y < top + 150; ++y)
+            for (int x = 0; x < sight.width; ++x) ink += int(255 - (sight.At(x, y) & 255));
+        return ink;
+    };
+    const double plain = inkBelow(150);
+    EXPECT_GT(plain, 0);
+    EXPECT_NEAR(inkBelow(0) / plain, 1, 0.25);
+}
+
 TEST_F(ExportTest, AFadedObjectIsWrittenAloneWithoutThePageBelowIt) {
     Play("pen none\n fill blue\n rectangle 0,0 400,300\n select none\n fill red\n rectangle 100,100 300,200\n"
          "tool \"Directional Transparency\"\n drag 110,150 290,150\n key escape\n tool Arrow");

@@ -57,6 +57,7 @@ void Collector::SetClip() {
 
 void Collector::EndClip() {
     DrawWaiting();
+    DrawCut();
     if (std::exchange(deviceClips, false)) device->EndClip();
     cutter.reset();
 }
@@ -113,10 +114,18 @@ void Collector::DrawWaiting() {
 
 void Collector::Draw(Shape shape) {
     if (!cutter) return device->DrawShape(shape);
-    const Shape area{shape.fill ? cutter->CutArea(shape.path) : Path(), shape.fill, {}};
     const Shape outline{shape.pen ? cutter->CutLine(shape.path) : Path(), {}, shape.pen};
-    for (const Shape* piece : {&area, &outline})
-        if (!piece->path.contours.empty()) device->DrawShape(*piece);
+    if (shape.fill) areas.push_back({std::move(shape.path), shape.fill, {}});
+    if (outline.path.contours.empty()) return;
+    DrawCut();
+    device->DrawShape(outline);
+}
+
+void Collector::DrawCut() {
+    ClipperLib::Paths above;
+    for (size_t i = areas.size(); i-- > 0;) areas[i].path = cutter->CutArea(areas[i].path, above);
+    for (const Shape& area : std::exchange(areas, {}))
+        if (!area.path.contours.empty()) device->DrawShape(area);
 }
 
 // "ArialCE,Bold" is the bold Arial with another character set.
@@ -145,6 +154,7 @@ void Collector::Draw(Text drawn) {
     const auto isWhole = [&](const Shape& shape) { return !cutter || cutter->Holds(shape.path); };
     if (characters && std::ranges::all_of(shapes, isWhole)) {
         drawn.characters = std::move(*characters);
+        DrawCut();
         return device->DrawText(drawn);
     }
     for (Shape& shape : shapes) Draw(std::move(shape));
@@ -180,6 +190,7 @@ void Collector::AddPicture() {
     const bool isWhole = whole.pixels.size() == size_t(whole.width) * size_t(whole.height) * 3;
     if (!device || !isWhole || !(whole.box.Width() > 0 && whole.box.Height() > 0)) return;
     if (!cutter) return device->DrawPicture(whole);
+    DrawCut();
     for (const Picture& piece : cutter->CutPicture(whole)) device->DrawPicture(piece);
 }
 

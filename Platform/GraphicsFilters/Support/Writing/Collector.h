@@ -49,6 +49,7 @@ private:
     void Draw(Shape shape);
     void Draw(Text text);
     void DrawWaiting();
+    void DrawCut();
 
     DeviceProcedure* makeDevice = nullptr;
     std::optional<Output> output;
@@ -62,6 +63,7 @@ private:
 
     std::optional<std::vector<Path>> clipShapes; // while the header of a group comes
     std::optional<Cutter> cutter;
+    std::vector<Shape> areas; // to be cut, the lowest first
     bool deviceClips = false;
 
     std::string fontName;                 // as it was given

@@ -42,6 +42,23 @@ void Intersect(const clip::Paths& pieces, bool areAreas, const clip::Paths& insi
     clipper.Execute(clip::ctIntersection, result);
 }
 
+clip::Paths Combine(clip::ClipType how, const clip::Paths& areas, const clip::Paths& others) {
+    clip::Clipper clipper;
+    clipper.AddPaths(areas, clip::ptSubject, true);
+    clipper.AddPaths(others, clip::ptClip, true);
+    clip::Paths result;
+    clipper.Execute(how, result);
+    return result;
+}
+
+clip::Paths Grown(const clip::Paths& area, double points) {
+    clip::ClipperOffset offset;
+    offset.AddPaths(area, clip::jtMiter, clip::etClosedPolygon);
+    clip::Paths grown;
+    offset.Execute(grown, points * kUnitsInPoint);
+    return grown;
+}
+
 // Where a row of pixels enters and leaves the polygons, by turns.
 std::vector<int32_t> ColumnsInside(const clip::Paths& polygons, const Picture& picture, int32_t row) {
     const Box& box = picture.box;
@@ -86,10 +103,9 @@ Cutter::Cutter(const std::vector<Path>& paths) {
     }
     clip::SimplifyPolygons(inside, clip::pftNonZero);
     // The clipper takes level lines on the edge of an area for inside, and upright ones for outside.
-    constexpr double kEdge = kUnitsInPoint / 256;
-    clip::ClipperOffset offset;
-    offset.AddPaths(inside, clip::jtMiter, clip::etClosedPolygon);
-    offset.Execute(reach, kEdge);
+    constexpr double kLine = 1.0 / 256, kSmoothEdge = 0.35;
+    reach = Grown(inside, kLine);
+    heart = Grown(inside, -kSmoothEdge);
 }
 
 bool Cutter::IsTangledWith(const clip::Paths& polygons) const {
@@ -104,6 +120,17 @@ Path Cutter::CutArea(const Path& path) const {
     clip::Paths pieces;
     Intersect(whole, true, inside, pieces);
     return ToPath(pieces, true);
+}
+
+Path Cutter::CutArea(const Path& path, clip::Paths& above) const {
+    constexpr size_t kMostOutlines = 64; // of drawings that have more the time is better spent otherwise
+    const clip::Paths whole = ToUnits(path);
+    if (above.size() > kMostOutlines || IsTangledWith(whole)) return CutArea(path);
+    const clip::Paths seen = Combine(clip::ctIntersection, Combine(clip::ctDifference, whole, above), inside),
+                      hidden =
+                          Combine(clip::ctIntersection, Combine(clip::ctIntersection, whole, above), heart);
+    above = Combine(clip::ctUnion, above, whole);
+    return ToPath(Combine(clip::ctUnion, seen, hidden), true);
 }
 
 std::vector<Path> Cutter::CutIslands(const Path& path) const {

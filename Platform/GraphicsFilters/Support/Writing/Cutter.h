@@ -15,6 +15,11 @@ public:
     explicit Cutter(const std::vector<Path>& paths);
 
     Path CutArea(const Path& path) const;
+
+    // The same, for areas that are cut from the uppermost down. Their smooth edges at the clip would add up,
+    // and words with a gradient, which comes in many bands, become bold. So what of an area lies below others
+    // keeps away from the clip's edge.
+    Path CutArea(const Path& path, ClipperLib::Paths& above) const;
     std::vector<Path> CutIslands(const Path& path) const; // what hangs together, each with its holes
     Path CutLine(const Path& path) const;
     std::vector<Picture> CutPicture(const Picture& picture) const;
@@ -25,6 +30,7 @@ private:
 
     ClipperLib::Paths inside;
     ClipperLib::Paths reach; // the same, with the lines that run along its edge
+    ClipperLib::Paths heart; // and without its edge
 };
 
 } // namespace filters::writing
