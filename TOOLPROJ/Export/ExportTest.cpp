@@ -2,8 +2,10 @@
 #include "Core/API/Drawing.h"
 #include "Core/API/GradientSuite.h"
 #include "Core/API/ObjectMessages.h"
+#include "Core/API/PaintObjects.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Output/Export/Formats.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
@@ -436,6 +438,19 @@ TEST_F(ExportTest, TheDialogChoosesVersionAndTransparency) {
                 testing::AllOf(HasSubstr("FileFormat 2.0"), HasSubstr("0 1 1 0 k\n")));
 }
 
+TEST_F(ExportTest, WhatIsTransparentIsOpaqueWhereAFormatOrTheUserWantsItSo) {
+    Play("pen none\n fill red\n oval 200,20 300,120\n select none\n place Samples/lake.jpg 10,10 190,190");
+    const std::string whole = Saved("a.ai");
+    const void* table;
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &table), kNoError);
+    for (const ObjectRef object : Objects())
+        static_cast<const ObjectTransparencySuite*>(table)->SetObjectOpacity(object, 100);
+    EXPECT_NE(Saved("a.ai"), whole);
+    EXPECT_EQ(Saved("a.ai", "\"ignore transparency\"=yes"), whole);
+    Play("select 250,70");
+    EXPECT_THAT(Saved("a.hgl", "scope=selection"), HasSubstr("PD"));
+}
+
 TEST_F(ExportTest, ThePreviewLeavesThePostScriptWhole) {
     Play("rectangle 50,50 350,250\n fill red");
     EXPECT_EQ(Read("ai", "Preview=PC").At(200, 150), kRed);
@@ -450,7 +465,10 @@ TEST_F(ExportTest, ThePreviewLeavesThePostScriptWhole) {
 }
 
 TEST_F(ExportTest, ThePreviewShowsWhatTheFileHas) {
-    Play("pen none\n fill red\n oval 0,0 100,100\n fill blue\n rectangle 200,0 300,100\n select 50,50");
+    Play("pen none\n fill red\n oval 0,0 100,100\n fill blue\n rectangle 200,0 300,100\n"
+         "rectangle 300,0 400,100");
+    host->SetObjectFlags(Objects().back(), kObjectNotPrinted);
+    Play("select 50,50 350,50");
     const std::string file = Saved("a.ai", "scope=selection Preview=PC");
     uint32_t start;
     std::memcpy(&start, &file[20], sizeof start);
@@ -460,6 +478,7 @@ TEST_F(ExportTest, ThePreviewShowsWhatTheFileHas) {
     };
     EXPECT_EQ(at(50, 50), kRed);
     EXPECT_EQ(at(250, 50), kWhite);
+    EXPECT_EQ(at(350, 50), kWhite) << "not printed";
     bool isSmooth = false;
     for (size_t x = 0; x < 50; ++x) isSmooth |= at(x, 20) != kRed && at(x, 20) != kWhite;
     EXPECT_TRUE(isSmooth);

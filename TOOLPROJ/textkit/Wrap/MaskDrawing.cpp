@@ -157,7 +157,6 @@ void DrawAlone(ObjectRef text, ObjectRef object, const Mask& mask, bool isSingle
     procs.NeedsTextShapes = [](const char*, int32_t) { return 1; };
     procs.DrawViewImage = MaskImageProc;
     const ReplacedProcedure begins(objectProcs.BeginObjectDrawing, MaskViewProc);
-    const ReplacedValue forMask(View().drawsForMask, 1);
     procs.ResetViewDrawing();
     host->SetOverlayDrawing(kMaskDrawing);
 

@@ -259,7 +259,7 @@ bool HasVisibleFrame(const ObjectHeader& header) {
 void DrawTextFrame(ObjectRef object, const TextFrameRecord& record) {
     const ViewRecord& view = *hostGlobals->currentView;
     // A mask's ink would also show the frame of a text that is nothing but letters.
-    if (view.drawsForMask && !HasVisibleFrame(FindObject(object)->header)) return;
+    if (CurrentView().purpose.IsForMask() && !HasVisibleFrame(FindObject(object)->header)) return;
     const int32_t kind = (view.settings->fill.visible ? kDrawFill : 0) |
                          (view.settings->pen.visible && view.settings->lineStyle ? kDrawFrame : 0);
     if (!kind) return;

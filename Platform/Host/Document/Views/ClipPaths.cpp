@@ -19,7 +19,7 @@ namespace {
 std::optional<Matrix> DrawnClipMatrix(const Object& clipped, const Object& object,
                                       const ViewSettings& settings) {
     const std::optional<Matrix> placed = PlacedClipMatrix(clipped);
-    if (!CurrentView().record.drawsForMask) return placed;
+    if (!CurrentView().purpose.IsForMask()) return placed;
     const auto affine = [](const std::optional<Matrix>& matrix) {
         return matrix ? ToAffine(*matrix) : Affine();
     };
@@ -75,7 +75,7 @@ void DrawWithinGroup(ObjectRef group, const std::function<void()>& draw) {
 
 void DrawWithinClipPath(ObjectRef object, const std::function<void()>& draw) {
     // Members of groups are drawn into masks by themselves.
-    if (CurrentView().record.drawsForMask) return DrawWithinClipsAround(object, object, draw);
+    if (CurrentView().purpose.IsForMask()) return DrawWithinClipsAround(object, object, draw);
     DrawWithinClipOf(object, object, draw);
 }
 

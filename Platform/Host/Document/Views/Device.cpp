@@ -1,6 +1,7 @@
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Attributes/Attributes.h"
-#include "Platform/Host/Document/Views/DrawnInks.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <algorithm>
@@ -24,8 +25,8 @@ Affine PageToView() {
 
 COLORREF ColorOf(const ColorSpec& color) {
     RGBColor rgb;
-    InkDrawing& drawing = State<InkDrawing>();
-    if (drawing.inks == DrawnInks::None) {
+    const DrawnInks drawn = CurrentView().purpose.Inks();
+    if (drawn == DrawnInks::None) {
         ColorToRGB(&color, &rgb);
     } else {
         CMYKColor inks;
@@ -33,12 +34,13 @@ COLORREF ColorOf(const ColorSpec& color) {
         const bool isGrey = !inks.cyan && !inks.magenta && !inks.yellow;
         const bool isBlackOrWhite = isGrey && (!inks.black || inks.black == 0xffff);
         const bool isOfInks = GetColorModel(&color) == kColorModelCMYK;
+        DrawnColors& colors = State<DrawnColors>();
         if (isOfInks)
-            drawing.hasInks |= !isGrey || inks.black;
+            colors.hasInks |= !isGrey || inks.black;
         else if (!isBlackOrWhite)
-            (isGrey ? drawing.hasGreys : drawing.hasLight) = true;
-        if (drawing.inks == DrawnInks::Light) return isOfInks || (isGrey && !inks.black) ? 0xffffff : 0;
-        if (drawing.inks == DrawnInks::Black) inks.cyan = inks.magenta = inks.yellow = inks.black;
+            (isGrey ? colors.hasGreys : colors.hasLight) = true;
+        if (drawn == DrawnInks::Light) return isOfInks || (isGrey && !inks.black) ? 0xffffff : 0;
+        if (drawn == DrawnInks::Black) inks.cyan = inks.magenta = inks.yellow = inks.black;
         rgb = {uint16_t(~inks.cyan), uint16_t(~inks.magenta), uint16_t(~inks.yellow)};
     }
     return COLORREF(rgb.red >> 8 | rgb.green >> 8 << 8 | rgb.blue >> 8 << 16);

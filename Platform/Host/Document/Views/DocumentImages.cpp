@@ -5,12 +5,12 @@
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
-#include "Platform/Host/Document/Views/ClearPaper.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Rendering.h"
+#include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
@@ -275,12 +275,13 @@ Status Draw(const std::vector<const Object*>& objects, const FixedRect& area, bo
     DrawnImage image(size, mode, isOpaque);
     if (image.status != kNoError) return image.status;
     const std::vector<DrawnObject> drawn = RowsOf(objects, area, scale.v);
+    const Purpose& purpose = CurrentView().purpose;
+    const OwnDrawing own(isOpaque ? purpose.Picture() : purpose.PictureOnNothing());
     for (int32_t top = 0; top < size.cy; top += stripRows) {
         if (isOpaque)
             FillPicture(strip, hasPaper ? ColorOf(CurrentDocument()->paperColor) : 0xffffff);
         else
             std::fill_n(strip->Row(0), ptrdiff_t(size.cx) * stripRows, Surface::kClear);
-        const ClearPaper::Scope clear(!isOpaque);
         const auto drawObjects = [&] {
             for (const auto& [object, first, last] : drawn)
                 if (first < top + stripRows && last > top && !IsUserCancel()) DrawObject(object);
@@ -304,10 +305,8 @@ Status RenderToImageDoc(const RenderRequest* request, ImageRef* image, int32_t, 
     if (resolution) *resolution = int32_t(std::lround(dots));
     if (const ImageRef own = OwnImage(objects, *request)) return DuplicateImageDoc(own, image);
 
-    BeginOffscreenDrawing();
     const ImageMode mode = State<RenderDefaults>().mode.value_or(ImageMode(request->targetMode));
     Status status = Draw(objects, area, HasPaper(*request, objects), mode, dots, image);
-    EndOffscreenDrawing(0);
     if (status != kNoError || Takes(*request, mode)) return status;
     // A format without the wanted mode gets its look, such as a JPEG file in black and white.
     const ImageRef drawn = std::exchange(*image, nullptr);

@@ -4,29 +4,17 @@
 // inks.
 #pragma once
 
-#include "Platform/Host/Ground/State.h"
+#include <cstdint>
 
-#include <utility>
-
-enum class DrawnInks {
+enum class DrawnInks : uint8_t {
     None,
     Colored,
     Black,
     Light // no ink: black where colours of light lie, and white elsewhere
 };
 
-struct InkDrawing {
-    DrawnInks inks = DrawnInks::None;
-    bool hasInks = false, hasLight = false; // among the colours that were drawn so
-    bool hasGreys = false;                  // of light, which may do as inks
-
-    class Scope {
-    public:
-        explicit Scope(DrawnInks inks) : before(std::exchange(State<InkDrawing>().inks, inks)) {}
-        Scope(const Scope&) = delete;
-        ~Scope() { State<InkDrawing>().inks = before; }
-
-    private:
-        const DrawnInks before;
-    };
+// Among those that were drawn so.
+struct DrawnColors {
+    bool hasInks = false, hasLight = false;
+    bool hasGreys = false; // of light, which may do as inks
 };

@@ -140,20 +140,17 @@ void JoinFramesToFills(std::vector<DrawnPath>& paths) {
 std::vector<DrawnPath> DrawnPathsOf(ObjectRef object) {
     std::vector<DrawnPath> paths;
     View& view = CurrentView();
-    BeginOffscreenDrawing();
+    const OwnDrawing taken(view.purpose.Picture());
     view.drawProcs.SetDrawLineStyle = NoteLineStyle;
     view.takesPath = [&](int32_t kind, const ViewPath& path) {
         if (const auto drawn = PathAsDrawn(kind, path)) paths.push_back(*drawn);
     };
-    PortSetCaptureMode(1);
+    view.capturesLetters = true;
     ObjectDrawState state;
     view.objectProcs.BeginObjectDrawing(object, &state);
     view.settings.hasMatrix = 0;
     DrawObjectWithFlags(kDrawFrameAndFill, object);
     view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
-    PortSetCaptureMode(0);
-    view.takesPath = nullptr;
-    EndOffscreenDrawing(0);
     JoinFramesToFills(paths);
     return paths;
 }

@@ -5,7 +5,6 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/ClipPaths.h"
-#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/ExportedPage.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -22,9 +21,10 @@ namespace {
 
 using Objects = std::span<const ObjectRef>;
 
-RgbImage PictureOf(Objects objects, const FixedRect& area) {
+RgbImage PictureOf(Objects objects, const FixedRect& area, DrawnInks inks) {
     constexpr double kEnough = 1024; // pixels on the longest side
     const double longest = ToPoints(std::max(area.bottom - area.top, area.right - area.left));
+    const OwnDrawing drawn(CurrentView().purpose.PictureIn(inks));
     return PictureWithOpacity(area, std::min(1.0, kEnough / std::max(longest, 1.0)), [&] {
         std::vector<ObjectRef> near;
         std::ranges::copy_if(objects, std::back_inserter(near),
@@ -34,18 +34,23 @@ RgbImage PictureOf(Objects objects, const FixedRect& area) {
 }
 
 bool IsShadow(Objects objects, const FixedRect& area) {
-    const InkDrawing::Scope asItLooks(DrawnInks::None);
-    RgbImage image = PictureOf(objects, area);
+    RgbImage image = PictureOf(objects, area, DrawnInks::None);
     const PSPixelMap map = image.Map();
     const PSPixelMap mask{1, map.bounds, kGrayMode, image.width, 1, 1, image.opacity.data()};
     return IsShadow(map, &mask);
 }
 
+// Of the page so far, by its inks.
+RgbImage PartIn(DrawnInks inks, PagePicture& page, const PixelRect& place, size_t count) {
+    const OwnDrawing drawn(CurrentView().purpose.PictureIn(inks));
+    page.AddFrom(*State<ExportedPage>().drawn);
+    return page.Part(place, count);
+}
+
 // Those that fade out and lie on colours of light. Each part is drawn once, however many photographs ask.
 std::vector<SoftPart> FindSoftOverLight(Objects objects) {
     const double scale = State<ExportedPage>().scale;
-    const InkDrawing::Scope drawn(DrawnInks::Colored);
-    InkDrawing& drawing = State<InkDrawing>();
+    DrawnColors& colors = State<DrawnColors>();
     std::vector<SoftPart> soft;
     std::vector<PixelRect> inks, light;
     for (size_t i = 0; i < objects.size(); i++) {
@@ -54,15 +59,15 @@ std::vector<SoftPart> FindSoftOverLight(Objects objects) {
         const auto liesOn = [&](const std::vector<PixelRect>& others) {
             return std::ranges::any_of(others, [&](auto& each) { return !IsEmpty(Intersect(place, each)); });
         };
-        drawing.hasInks = drawing.hasLight = drawing.hasGreys = false;
+        colors = {};
         const Objects object = objects.subspan(i, 1);
-        const RgbImage picture = PictureOf(object, bounds);
+        const RgbImage picture = PictureOf(object, bounds, DrawnInks::Colored);
         const bool isOnLight = liesOn(light);
         if (isOnLight && FadesOut(picture) && !IsShadow(object, bounds)) soft.push_back({i, place});
         const bool isShadowOnInks = // it becomes a picture of these
             IsRasterObject(objects[i]) && LetsMuchThrough(picture) && !isOnLight && liesOn(inks);
-        if (isShadowOnInks || drawing.hasInks) inks.push_back(place);
-        if (!isShadowOnInks && (drawing.hasLight || drawing.hasGreys)) light.push_back(place);
+        if (isShadowOnInks || colors.hasInks) inks.push_back(place);
+        if (!isShadowOnInks && (colors.hasLight || colors.hasGreys)) light.push_back(place);
     }
     return soft;
 }
@@ -94,23 +99,17 @@ bool IsDrawnInInks() {
     const ObjectRef object = CurrentView().drawnObject;
     const Object* const found = FindObject(object);
     if (!found) return false;
-    InkDrawing& drawing = State<InkDrawing>();
-    drawing.hasInks = drawing.hasLight = false;
-    const InkDrawing::Scope drawn(DrawnInks::Colored);
-    PictureOf({&object, 1}, BoundsWithTips(*found)); // only the colours matter
-    return drawing.hasInks && !drawing.hasLight;
+    State<DrawnColors>() = {};
+    PictureOf({&object, 1}, BoundsWithTips(*found), DrawnInks::Colored); // only the colours matter
+    return State<DrawnColors>().hasInks && !State<DrawnColors>().hasLight;
 }
 
 RgbImage ExportedInks(const PixelRect& place) {
     ExportedPage& exported = State<ExportedPage>();
-    const auto draw = [&](PagePicture& picture, DrawnInks inks) {
-        const InkDrawing::Scope drawn(inks);
-        picture.AddFrom(*exported.drawn);
-        return picture.Part(place, exported.drawn->CountObjects());
-    };
     exported.isOfInks = true;
-    const RgbImage colored = draw(*exported.colored, DrawnInks::Colored),
-                   black = draw(*exported.black, DrawnInks::Black);
+    const size_t count = exported.drawn->CountObjects();
+    const RgbImage colored = PartIn(DrawnInks::Colored, *exported.colored, place, count),
+                   black = PartIn(DrawnInks::Black, *exported.black, place, count);
     RgbImage inks;
     inks.height = colored.height, inks.width = colored.width;
     inks.samples = 4;
@@ -128,10 +127,8 @@ bool ShowsShadow() {
 
 bool BeginClipToLight(const PixelRect& place, const PSPixelMap& picture) {
     const ExportedPage& exported = State<ExportedPage>();
-    const InkDrawing::Scope drawn(DrawnInks::Light);
     const size_t below = std::max<size_t>(exported.drawn->CountObjects(), 1) - 1;
-    exported.light->AddFrom(*exported.drawn);
-    RgbImage light = exported.light->Part(place, below);
+    RgbImage light = PartIn(DrawnInks::Light, *exported.light, place, below);
     for (uint8_t& level : light.pixels) level = level < 128 ? 255 : 0; // along smooth edges
     const PSPixelMap map = light.Map();
     const PSPixelMap mask{1, map.bounds, kGrayMode, map.rowBytes, map.colBytes, 1, map.baseAddr};
@@ -143,7 +140,7 @@ bool BeginClipToLight(const PixelRect& place, const PSPixelMap& picture) {
 }
 
 bool DrawPicturesOfLight(ObjectRef object) {
-    if (State<InkDrawing>().inks != DrawnInks::Light) return false;
+    if (CurrentView().purpose.Inks() != DrawnInks::Light) return false;
     const ExportedPage& exported = State<ExportedPage>();
     const auto written = exported.pictures.find(object.value);
     if (written == exported.pictures.end()) return false;
@@ -158,15 +155,13 @@ bool DrawPicturesOfLight(ObjectRef object) {
 
 bool LiesUnderSoftEdges(ObjectRef photo) {
     ExportedPage& exported = State<ExportedPage>();
-    if (State<InkDrawing>().inks != DrawnInks::None) return exported.photosOfLight.contains(photo.value);
+    if (CurrentView().purpose.Inks() != DrawnInks::None) return exported.photosOfLight.contains(photo.value);
     if (!exported.page || exported.parts.empty()) return false;
     const std::optional<FixedRect> seen = Common(PlacedBounds(*FindObject(photo)), PageArea(*exported.page));
     if (!seen) return false;
     const std::vector<ObjectRef> written = ListWrittenParts();
     const auto part = std::ranges::find(written, exported.parts.front());
     const size_t above = std::min(size_t(part - written.begin()) + exported.partsInPicture, written.size());
-    // These aren't drawn for the exporter.
-    std::unordered_map<int32_t, size_t> ends = std::exchange(exported.ends, {});
     const auto isOnLight = [&] {
         if (!exported.softOverLight) exported.softOverLight = FindSoftOverLight(written);
         const PixelRect place = PixelsOf(*seen, exported.scale);
@@ -175,9 +170,8 @@ bool LiesUnderSoftEdges(ObjectRef photo) {
         });
     };
     const bool canMixInks = CurrentView().drawProcs.ViewPrinterLanguage() == kPostScriptLanguage,
-               fades = FadesOut(PictureOf(Objects(written).subspan(above), *seen)) &&
+               fades = FadesOut(PictureOf(Objects(written).subspan(above), *seen, DrawnInks::None)) &&
                        (!canMixInks || isOnLight());
-    exported.ends = std::move(ends);
     if (fades) exported.photosOfLight.insert(photo.value);
     return fades;
 }

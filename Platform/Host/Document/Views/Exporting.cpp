@@ -7,7 +7,6 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/ExportedPage.h"
 #include "Platform/Host/Document/Views/Pages.h"
-#include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -127,6 +126,7 @@ void BeginObject(ObjectRef object, ExportedPage& exported) {
 
 std::vector<ObjectRef> ListWrittenParts() {
     const ExportedPage& exported = State<ExportedPage>();
+    const OwnDrawing listed(CurrentView().purpose.Picture()); // an exporter would begin its layers anew
     std::vector<ObjectRef> parts;
     ForEachExported(*exported.page, exported.objects, [&](ObjectRef object) {
         if (const Object* const found = FindObject(object)) ListParts(*found, parts);
@@ -139,6 +139,7 @@ bool IsPlainGroup(const Object& object) {
 }
 
 void NoteDrawnForExporter(ObjectRef object) {
+    if (!CurrentView().purpose.GoesToExporter()) return;
     ExportedPage& exported = State<ExportedPage>();
     if (const auto part = exported.ends.find(object.value); part != exported.ends.end())
         exported.AddParts(part->second);
@@ -184,7 +185,6 @@ bool ShowsPageBelow() {
 void DrawPageForExporter(const Page& page, ExportedObjects objects,
                          const std::function<void(ObjectRef)>& draw,
                          const std::function<void(ObjectRef)>& begin) {
-    const PrintedOnly::Scope printed(true);
     View& view = CurrentView();
     const double scale = ToPoints(view.settings.scaleH);
     const FixedRect frame = PageArea(page);
@@ -221,6 +221,6 @@ void DrawPageForExporter(const Page& page, ExportedObjects objects,
 
 std::optional<PixelRect> ExportedArea() {
     const ExportedPage& exported = State<ExportedPage>();
-    if (!exported.drawn || !CurrentView().hidden.empty()) return std::nullopt;
+    if (!exported.drawn || !CurrentView().purpose.GoesToExporter()) return std::nullopt;
     return exported.area;
 }

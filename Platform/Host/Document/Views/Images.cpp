@@ -6,7 +6,6 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Additions.h"
 #include "Platform/Host/Document/Views/Device.h"
-#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/DrawnPixels.h"
 #include "Platform/Host/Document/Views/ExportedInks.h"
 #include "Platform/Host/Document/Views/Exporting.h"
@@ -251,7 +250,7 @@ ImageRef PaintImageOf(ObjectRef object) {
 
 // The window makes do with the small copy of a linked picture, unless it is being painted on.
 static ImageRef ShownImageOf(const PaintContents& contents, bool isPainted) {
-    if (!CurrentView().record.drawsIntoWindow) return WholeImageOf(contents);
+    if (!CurrentView().purpose.IsForWindow()) return WholeImageOf(contents);
     return isPainted ? contents.Painted() : contents.image;
 }
 
@@ -283,15 +282,15 @@ void DrawPaintObject(ObjectRef object) {
         view.drawProcs.DrawViewRect(kDrawFrame, &frame);
         return;
     }
-    ObjectTransparency transparency;
-    GetObjectTransparency(object, &transparency);
-    const int strength = int(std::lround(transparency.opacity * view.inkStrength));
+    ObjectTransparency transparency{255, 1};
+    if (!view.purpose.IsForOpaqueExporter()) GetObjectTransparency(object, &transparency);
+    const int strength = int(std::lround(transparency.opacity * InkStrength(view)));
     const ImageRef shown = ShownImageOf(*contents, paint);
-    const bool isByInks = State<InkDrawing>().inks != DrawnInks::None;
+    const bool isByInks = view.purpose.Inks() != DrawnInks::None;
     const bool keepsInks = shown && shown->mode == kCmykMode &&
                            (isByInks || (HandsImagesOn(view) && !contents->mask && strength == 255)) &&
                            !LiesUnderSoftEdges(object);
-    const bool isInWindow = paint && view.record.drawsIntoWindow;
+    const bool isInWindow = paint && view.purpose.IsForWindow();
     const bool isPainted = isInWindow || (paint && paint->info.selectionKind == kSelectionFloating);
     const RgbImage painted = isPainted ? ReadPaintedPart(shown, frame) : RgbImage{};
     const PictureSource picture = isPainted ? SourceOf(painted) : SourceOf(shown, 0, keepsInks);

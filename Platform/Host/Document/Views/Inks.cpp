@@ -49,7 +49,7 @@ void SetInk(ViewInk& ink, uint32_t kind, const void* data, int32_t size, const c
     if (kind == kFillColor && data && size >= int32_t(sizeof(ColorSpec))) {
         memcpy(&ink.color, data, sizeof ink.color);
         if (ink.color.flags & kColorTransparent) ink.visible = 0;
-        if (const double strength = CurrentView().inkStrength; strength < 1) FadeColor(ink.color, strength);
+        if (const double strength = InkStrength(CurrentView()); strength < 1) FadeColor(ink.color, strength);
     }
     if (name) snprintf(ink.name, sizeof ink.name, "%s", name);
 }
@@ -179,11 +179,13 @@ void SetViewDashes(int16_t on) {
     Settings().hasDash = on != 0 && Settings().dash.count > 0;
 }
 
+constexpr int32_t kOutputToExporter = 3;
+
 void SetViewOutputKind(int32_t kind) {
-    CurrentView().outputKind = kind;
+    CurrentView().DrawFor(kind == kOutputToExporter ? Purpose::Exporter() : Purpose());
 }
 int32_t ViewOutputKind() {
-    return CurrentView().outputKind;
+    return CurrentView().purpose.IsForExporter() ? kOutputToExporter : 0;
 }
 int32_t ViewPrinterLanguage() {
     return 0; // the PostScript writer puts its own in

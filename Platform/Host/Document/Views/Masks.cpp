@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <optional>
 
 namespace {
 
@@ -18,6 +19,7 @@ struct MaskPort {
     void* bits = nullptr;
     int32_t rowBytes = 0;
     ShortRect area{};
+    std::optional<OwnDrawing> drawing; // into it
 
     ~MaskPort() {
         if (!context) return;
@@ -72,15 +74,18 @@ void DisposeMaskPort(MaskPortRef port) {
 }
 
 void BeginMaskDrawing(MaskPortRef reference) {
-    const MaskPort* port = Find(reference);
+    MaskPort* port = Find(reference);
     if (!port) return;
+    port->drawing.emplace(Purpose::Mask());
     PushDrawingPort(port->context, 1, 0);
     CurrentView().settings.origin = {port->area.top << 16, port->area.left << 16};
 }
 void EndMaskDrawing(MaskPortRef reference) {
-    if (!Find(reference)) return;
+    MaskPort* port = Find(reference);
+    if (!port) return;
     GdiFlush();
     PopDrawingPort(0);
+    port->drawing.reset();
 }
 
 void GetMaskBitMap(MaskPortRef reference, MaskBitMap* bitmap) {

@@ -10,13 +10,11 @@
 #include "Platform/Host/Document/Views/ExportedInks.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
-#include "Platform/Host/Document/Views/OpaqueDrawing.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/Paths.h"
 #include "Platform/Host/Document/Views/PictureSource.h"
 #include "Platform/Host/Document/Views/PlacedLooks.h"
-#include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/QuickDraw.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -79,17 +77,10 @@ static int32_t VisibleParts(const Object& object, const ViewSettings& settings) 
     return parts;
 }
 
-// To who wants shapes alone. The pages of Views/Exporting.h have pictures of what is transparent.
-static bool IsExported(const View& view) {
-    return view.isTakenOver && view.hidden.empty() && view.outputKind != kOutputToExporter;
-}
-
-// Exporters get the shapes of transparent objects in the colours that those have on white paper. Images bring
-// their own opacity along.
-static double InkStrength(const View& view, const Object* object) {
+double InkStrength(const View& view) {
     double strength = 1;
-    if (!IsExported(view) || State<OpaqueDrawing>().isOn) return strength;
-    for (; object; object = object->group)
+    if (!view.purpose.GoesOutAsShapes()) return strength;
+    for (const Object* object = FindObject(view.drawnObject); object; object = object->group)
         if (object->extras && !IsRasterObject(object->reference))
             strength *= object->extras->transparency.opacity / 255.0;
     return strength;
@@ -98,11 +89,11 @@ static double InkStrength(const View& view, const Object* object) {
 static int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
     View& view = CurrentView();
     state->object = view.drawnObject;
-    view.inkStrength = InkStrength(view, FindObject(reference));
     for (Block<LineEndRecord>& end : state->lineEnds) end = nullptr;
     view.drawProcs.SaveViewDrawing(&state->settings);
     const Object* object = FindObject(reference);
     if (!object) return reference == kSelection ? kDrawFrameAndFill : 0;
+    view.drawnObject = reference;
     ViewSettings& settings = view.settings;
     const std::optional<Matrix> matrix = PlacedMatrix(*object);
     settings.hasMatrix = matrix.has_value();
@@ -112,7 +103,6 @@ static int32_t BeginObjectDrawing(ObjectRef reference, ObjectDrawState* state) {
     view.drawProcs.SetDrawLineStyle(object->header.lineStyle);
     SetLineEnds(settings, reference, *state);
     settings.hasFillGeometry = GetFillBoxGeometry(reference, &settings.fillGeometry);
-    view.drawnObject = reference;
     return IsDrawn(*object) ? VisibleParts(*object, settings) : 0;
 }
 
@@ -121,7 +111,6 @@ static int32_t EndObjectDrawing(int32_t, ObjectRef, ObjectDrawState* state) {
     for (const Block<LineEndRecord>& end : state->lineEnds) DisposeBlock(end);
     view.drawProcs.RestoreViewDrawing(&state->settings);
     view.drawnObject = state->object;
-    view.inkStrength = InkStrength(view, FindObject(state->object));
     return 0;
 }
 
@@ -198,7 +187,7 @@ static const PlacedLook* LookOf(ObjectRef object) {
 
 // In a picture for a page that is printed.
 static bool DrawPlacedLook(ObjectRef object) {
-    const PlacedLook* const look = CurrentView().hidden.empty() ? nullptr : LookOf(object);
+    const PlacedLook* const look = CurrentView().purpose.IsPicture() ? LookOf(object) : nullptr;
     if (!look) return false;
     CurrentView().settings.hasMatrix = 0; // it is in the look already
     DrawRgbImage(InDrawnInks(look->image), look->area);
@@ -228,7 +217,7 @@ static void DrawToolObject(int32_t kind, const Object& object) {
 // Of a large drawing, a picture may show a small part.
 static void DrawMembers(const Object& group) {
     const View& view = CurrentView();
-    const bool isPicture = !view.hidden.empty() && DrawsPixels(view) && !view.record.drawsForMask;
+    const bool isPicture = view.purpose.IsPicture() && DrawsPixels(view) && !view.purpose.IsForMask();
     const std::optional<FixedRect> seen = isPicture ? SeenArea(view) : std::nullopt;
     std::vector<ObjectRef> members; // drawing may change the group
     if (group.members)
@@ -293,23 +282,21 @@ void DrawObjectWithFlags(int32_t kind, ObjectRef reference) {
     }
 }
 
-// Exporters get the shapes of transparent objects, and images bring their transparency along; a mask can be
-// shown only in pixels.
+// Images bring their transparency along; a mask can be shown only in pixels.
 static bool IsDrawnTransparently(ObjectRef object, ObjectTransparency& transparency) {
-    const View& view = CurrentView();
-    if (State<OpaqueDrawing>().isOn || DrawnSketch() != Sketch::kNone || view.record.drawsForMask)
-        return false;
+    const Purpose& purpose = CurrentView().purpose;
+    if (!purpose.HasTransparency()) return false;
     GetObjectTransparency(object, &transparency);
-    if (IsExported(view)) return false;
     const bool isMasked = GetMaskObject(object) != kNoObject;
     if (!isMasked &&
         (IsRasterObject(object) || (transparency.opacity == 255 && transparency.transferMode <= 1)))
         return false;
-    return !view.hidden.empty() || std::ranges::count(view.writtenByOwner, object) == 0 || LookOf(object);
+    return purpose.IsPicture() || std::ranges::count(State<PlacedLooks>().objects, object) == 0 ||
+           LookOf(object);
 }
 
 void DrawObject(ObjectRef object) {
-    if (State<PrintedOnly>().isOn && GetObjectFlags(object) & kObjectNotPrinted) return;
+    if (CurrentView().purpose.IsForExporter() && GetObjectFlags(object) & kObjectNotPrinted) return;
     NoteDrawnForExporter(object);
     const ObjectDrawProcs& procs = CurrentView().objectProcs;
     ObjectDrawState state;
@@ -329,7 +316,7 @@ void DrawObject(ObjectRef object) {
 void DrawSelection(int32_t) {
     const Document* const document = CurrentDocument();
     if (!document) return;
-    if (CurrentView().outputKind == kOutputToExporter && CurrentView().hidden.empty())
+    if (CurrentView().purpose.GoesToExporter())
         return DrawPageForExporter(*document->currentPage, ExportedObjects::Selected, DrawObject);
     for (const Object& object : document->selection) DrawObject(object.reference);
 }

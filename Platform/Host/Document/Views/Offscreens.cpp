@@ -1,7 +1,6 @@
 // Drawing buffers in memory: pictures of 1 to 24 bits that the current view draws into.
 #include "Platform/Host/Document/Images/ColorRows.h"
 #include "Platform/Host/Document/Images/Images.h"
-#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -24,7 +23,7 @@ struct Offscreen {
     HBITMAP bitmap;
     uint8_t* pixels = nullptr;
     PSPixelMap target{}; // pixels of the caller's that take the picture, if it has an address
-    std::optional<InkDrawing::Scope> asItLooks;
+    std::optional<OwnDrawing> asItLooks;
 
     int32_t RowBytes() const { return (width * depth + 31) / 32 * 4; }
     ~Offscreen() {
@@ -120,7 +119,8 @@ static Status NewOffscreenForPixels(const PSPixelMap* pixels, OffscreenRef* offs
 bool LockOffscreen(OffscreenRef reference) {
     Offscreen* const offscreen = Find(reference);
     if (!offscreen) return false;
-    if (offscreen->target.imageMode == kGrayMode) offscreen->asItLooks.emplace(DrawnInks::None); // a mask
+    if (offscreen->target.imageMode == kGrayMode)
+        offscreen->asItLooks.emplace(CurrentView().purpose.PictureIn(DrawnInks::None)); // a mask
     PushDrawingPort(offscreen->context, 0, 1);
     CurrentView().settings.origin = offscreen->origin;
     return true;

@@ -28,8 +28,7 @@ constexpr int32_t kFullQuality = 100;
 // Such as a drawing format that knows neither clips nor images.
 bool TakesOnlyShapes(const View& view) {
     return view.drawProcs.DrawViewPolygons != standardDrawProcs.DrawViewPolygons &&
-           view.drawProcs.DrawViewImage == standardDrawProcs.DrawViewImage &&
-           view.outputKind != kOutputToExporter;
+           view.drawProcs.DrawViewImage == standardDrawProcs.DrawViewImage && !view.purpose.GoesToExporter();
 }
 
 // Of the fill's colours; none when all are transparent.
@@ -112,7 +111,7 @@ void FillByOwner(const ViewPath& path, bool withPen) {
     settings.hasDeviceArea = drawsPixels || exported;
     settings.deviceArea = {ToFixed(pixels.top), ToFixed(pixels.left), ToFixed(pixels.bottom),
                            ToFixed(pixels.right)};
-    settings.drawMode = !drawsPixels && view.outputKind == kOutputToExporter ? kVectorMode : 0;
+    settings.drawMode = !drawsPixels && view.purpose.GoesToExporter() ? kVectorMode : 0;
     if (TakesOnlyShapes(view)) {
         FillPlainly(path, owner, params.fill);
     } else {

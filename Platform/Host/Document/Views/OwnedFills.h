@@ -7,8 +7,6 @@
 
 #include <optional>
 
-constexpr int32_t kOutputToExporter = 3; // see SetViewOutputKind
-
 // Where the fill or pen of an object lies, seen from an area of it. All zeros for no object.
 BoxGeometry PlaceOfFill(ObjectRef object, const FixedRect& area, bool withPen);
 

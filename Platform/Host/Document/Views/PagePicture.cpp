@@ -59,7 +59,7 @@ void PagePicture::Paint(Piece& piece, const PixelRect& place, size_t count) {
     constexpr PixelAnchor kPage{};
     bool& drawsSmoothly = State<RenderDefaults>().isSmooth;
     const bool wasSmooth = std::exchange(drawsSmoothly, isSmooth);
-    BeginOffscreenDrawing();
+    const OwnDrawing pixels(CurrentView().purpose.Picture());
     while (piece.painted < count) {
         const std::optional<PixelAnchor> own = items[piece.painted].anchor;
         size_t end = piece.painted + 1;
@@ -78,7 +78,6 @@ void PagePicture::Paint(Piece& piece, const PixelRect& place, size_t count) {
         DrawOnPicture(piece.picture, anchor.point, scale, draw, place.top - anchor.row,
                       place.left - anchor.column);
     }
-    EndOffscreenDrawing(0);
     drawsSmoothly = wasSmooth;
 }
 

@@ -1,6 +1,5 @@
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
-#include "Platform/Host/Document/Views/ClearPaper.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -86,10 +85,8 @@ RgbImage PictureWithOpacity(const FixedRect& area, const PictureScale& scale,
                             const std::function<void()>& draw) {
     const SIZE size = PictureSize(area, scale);
     const auto picture = std::make_shared<Surface>(size.cx, size.cy, Surface::kClear);
-    const ClearPaper::Scope clear(false);
-    BeginOffscreenDrawing();
+    const OwnDrawing apart(CurrentView().purpose.Picture());
     DrawOnPicture(picture, area, ScaleToFill(area, scale), draw);
-    EndOffscreenDrawing(0);
     return ImageOf(*picture);
 }
 

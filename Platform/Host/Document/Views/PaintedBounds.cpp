@@ -82,20 +82,17 @@ std::optional<FixedRect> MeasureDrawing(ObjectRef object, double scale) {
     State<Painted>() = {{}, scale};
     View& view = CurrentView();
     const HDC context = CreateCompatibleDC(nullptr); // for the measures of fonts
-    BeginOffscreenDrawing();
+    const OwnDrawing measured(view.purpose.Picture());
     PushDrawingPort(context, 0, 1);
     view.drawProcs.DrawViewPolygons = TakeLowPath<false>;
     view.drawProcs.DrawViewCurves = TakeLowPath<true>;
     view.takesPath = TakePath;
-    PortSetCaptureMode(1);
+    view.capturesLetters = true;
     ObjectDrawState state;
     if (const int32_t kind = view.objectProcs.BeginObjectDrawing(object, &state))
         DrawObjectWithFlags(kind, object);
     view.objectProcs.EndObjectDrawing(kDrawFrameAndFill, object, &state);
-    PortSetCaptureMode(0);
-    view.takesPath = nullptr;
     PopDrawingPort(0);
-    EndOffscreenDrawing(0);
     DeleteDC(context);
     return State<Painted>().bounds;
 }

@@ -28,7 +28,7 @@ int32_t LowerPath(int32_t kind, const ViewPath& path) {
 
 // Who takes paths wants them as they are.
 bool HasPlainPen() {
-    return CurrentView().settings.pen.kind == kFillColor || CurrentView().takesPath;
+    return CurrentView().settings.pen.kind == kFillColor || CurrentView().takesPath || HasLinesAlone();
 }
 
 void FillWithPen(const ViewPath& path) {
@@ -71,6 +71,7 @@ void PaintPath(int32_t kind, const ViewPath& path) {
         return;
     }
     if (const auto& take = CurrentView().takesPath) return take(kind, path);
+    if (HasLinesAlone()) return DrawLinesAlone(kind, path);
     const ViewDrawProcs& procs = CurrentView().drawProcs;
     const ViewSettings& settings = CurrentView().settings;
     int32_t plain = 0;

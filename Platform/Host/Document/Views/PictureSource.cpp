@@ -1,8 +1,9 @@
 #include "Platform/Host/Document/Views/PictureSource.h"
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
-#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/ShownChannels.h"
+#include "Platform/Host/Document/Views/View.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Windows/Kernel/Parallel.h"
 
@@ -193,9 +194,9 @@ PictureSource SourceOf(const RgbImage& image) {
 }
 
 PictureSource InDrawnInks(PictureSource picture) {
-    const DrawnInks drawn = State<InkDrawing>().inks;
+    const DrawnInks drawn = CurrentView().purpose.Inks();
     if (drawn == DrawnInks::None) return picture;
-    (picture.samples == 4 ? State<InkDrawing>().hasInks : State<InkDrawing>().hasLight) = true;
+    (picture.samples == 4 ? State<DrawnColors>().hasInks : State<DrawnColors>().hasLight) = true;
     picture.samples = 3;
     picture.read = [=, read = picture.read](const PixelRect& part) { return InInks(read(part), drawn); };
     return picture;
@@ -211,7 +212,7 @@ void KeepInksUnderBlack(RgbImage& colored, const RgbImage& black) {
 }
 
 RgbImage InDrawnInks(RgbImage image) {
-    return InInks(std::move(image), State<InkDrawing>().inks);
+    return InInks(std::move(image), CurrentView().purpose.Inks());
 }
 
 PictureSource Covered(PictureSource picture, ImageRef mask) {

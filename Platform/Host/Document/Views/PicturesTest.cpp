@@ -167,12 +167,11 @@ TEST_F(DrawnPictures, PaintModeShowsWholePixels) {
             for (int x = 100; x < 140; x++) colors.insert(page->Pixel(x, y));
         return colors.size();
     };
-    int16_t& isWindow = hostGlobals->currentView->drawsIntoWindow;
-    isWindow = 1;
+    std::optional<OwnDrawing> window(Purpose::Window(Sketch::kNone));
     EXPECT_GT(countColors(), 10u);
     StartPainting(object);
     EXPECT_EQ(countColors(), 2u);
-    isWindow = 0;
+    window.reset();
     EXPECT_GT(countColors(), 10u) << "what is written isn't the window's";
     StopPainting();
 }

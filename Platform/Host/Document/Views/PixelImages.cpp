@@ -1,7 +1,6 @@
 // Images as a view's device takes them.
 #include "Core/API/PixelOps.h"
 #include "Platform/Host/Document/Images/Images.h"
-#include "Platform/Host/Document/Views/ClearPaper.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/PictureSource.h"
 #include "Platform/Host/Document/Views/Procs.h"
@@ -80,7 +79,7 @@ void BlendPaint(const uint32_t* below, uint32_t* paint, int32_t width, int16_t m
     std::vector<uint32_t> colors;
     std::transform(below, below + width, std::back_inserter(colors), ColorWithin);
     const std::vector<uint32_t> blended = Blended(colors, paint, mode);
-    if (State<ClearPaper>().isBelow)
+    if (CurrentView().purpose.IsOnNothing())
         std::ranges::transform(Blended(std::vector<uint32_t>(size_t(width), 0xffffff), paint, mode), paint,
                                ClearestOnWhite);
     for (int32_t x = 0; x < width; x++) paint[x] = MixPixels(paint[x], blended[size_t(x)], below[x] >> 24);

@@ -77,8 +77,8 @@ int32_t NeedsTextShapes(const char*, int32_t) {
     const ViewSettings& settings = Settings();
     const bool isFramed = settings.pen.visible && settings.lineStyle;
     const bool isPlain = !settings.fill.visible || settings.fill.kind == kFillColor;
-    return settings.textNeedsShapes || CurrentView().capturesLetters || isFramed || !isPlain ||
-           settings.textFace & (kFaceOutline | kFaceShadow);
+    return settings.textNeedsShapes || CurrentView().capturesLetters || DrawnSketch() == Sketch::kOutlines ||
+           isFramed || !isPlain || settings.textFace & (kFaceOutline | kFaceShadow);
 }
 
 // From points right of and below the pen to the device.

@@ -6,12 +6,15 @@
 #include "Platform/Host/Document/Views/Images.h"
 
 #include <functional>
+#include <vector>
 
 struct PlacedLook {
     FixedRect area; // of the page
     RgbImage image;
 };
 
+// While a page is printed.
 struct PlacedLooks {
-    std::function<const PlacedLook*(ObjectRef)> find; // while a page is printed; null for other objects
+    std::vector<ObjectRef> objects;                   // whose owners write them
+    std::function<const PlacedLook*(ObjectRef)> find; // null for those that have none
 };

@@ -39,29 +39,39 @@ static void RestoreViewProcs() {
 
 ViewDrawProcs* BeginCustomDrawing() {
     View& view = CurrentView();
-    if (view.isTakenOver) return nullptr;
-    view.isTakenOver = true;
+    if (view.purpose.IsTakenOver()) return nullptr;
+    view.DrawFor(Purpose::Shapes());
     return &view.drawProcs;
 }
 void EndCustomDrawing() {
-    CurrentView().isTakenOver = false;
+    CurrentView().DrawFor({});
     RestoreDrawingProcs();
 }
 
-// The tables that were replaced by someone who mustn't see what is drawn now.
+static void BeginDrawing(View& view, Purpose purpose) {
+    view.outer.push_back(view);
+    static_cast<DrawingUnderWay&>(view) = {};
+    view.DrawFor(purpose);
+}
+
 Status BeginOffscreenDrawing() {
     View& view = CurrentView();
-    view.hidden.push_back({view.drawProcs, view.objectProcs});
-    RestoreDrawingProcs();
-    RestoreViewProcs();
+    BeginDrawing(view, view.purpose.Picture());
     return kNoError;
 }
 void EndOffscreenDrawing(int32_t) {
     View& view = CurrentView();
-    if (view.hidden.empty()) return;
-    view.drawProcs = view.hidden.back().drawProcs;
-    view.objectProcs = view.hidden.back().objectProcs;
-    view.hidden.pop_back();
+    if (view.outer.empty()) return;
+    static_cast<DrawingUnderWay&>(view) = std::move(view.outer.back());
+    view.outer.pop_back();
+    view.DrawFor(view.purpose);
+}
+
+OwnDrawing::OwnDrawing(Purpose purpose) {
+    BeginDrawing(CurrentView(), purpose);
+}
+OwnDrawing::~OwnDrawing() {
+    EndOffscreenDrawing(0);
 }
 
 namespace {

@@ -4,11 +4,12 @@
 #include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Pages.h"
-#include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/Rendering.h"
+#include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Files/Files.h"
+#include "Platform/Host/Ground/State.h"
 
 #include <algorithm>
 #include <cmath>
@@ -65,8 +66,8 @@ std::vector<uint8_t> MakeTiff(Surface& picture, double dotsPerInch) {
 
 // What an exporter gets of the page.
 void DrawWhatIsWritten(const Page& page) {
+    const OwnDrawing written(Purpose::Exporter().Picture());
     if (State<RenderDefaults>().isSelection) return DrawSelection(0);
-    const PrintedOnly::Scope printed(true);
     DrawPage(page, [&](ObjectRef object) {
         if (IsLayerPrintableOnPage(page.reference, GetObjectLayer(object))) DrawObject(object);
     });

@@ -1,14 +1,11 @@
 // Pages as pixels, and the renderer with which exporters have pages drawn.
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Layers/Layers.h"
-#include "Platform/Host/Document/Views/ClearPaper.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/ObjectImages.h"
-#include "Platform/Host/Document/Views/OpaqueDrawing.h"
 #include "Platform/Host/Document/Views/Pages.h"
-#include "Platform/Host/Document/Views/PrintedOnly.h"
 #include "Platform/Host/Document/Views/Procs.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -45,6 +42,8 @@ Renderer* Find(RendererRef reference) {
 } // namespace
 
 Status CreateRenderer(RendererRef* reference, int32_t kind, int32_t resolution) {
+    constexpr int32_t kWithoutTransparency = 4;
+    if (kind == kWithoutTransparency) CurrentView().DrawFor(Purpose::OpaqueExporter());
     Renderers& renderers = State<Renderers>();
     *reference = {++renderers.made};
     renderers.byReference[reference->value] = {kind, resolution > 0 ? resolution : kScreenResolution};
@@ -69,14 +68,10 @@ Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRec
     const Renderer* renderer = Find(reference);
     const Page* page = FindPage(pageReference);
     if (!renderer || !page) return kBadParameter;
-    constexpr int32_t kWithoutTransparency = 4;
-    const OpaqueDrawing::Scope opaque(renderer->kind == kWithoutTransparency);
-    constexpr int32_t kOutputToExporter = 3;
-    const bool isExport = CurrentView().outputKind == kOutputToExporter;
-    const PrintedOnly::Scope printed(isExport);
+    const Purpose purpose = CurrentView().purpose;
     const auto drawPage = [&](const std::function<void(ObjectRef)>& draw) {
-        isExport&& CurrentView().hidden.empty() ? DrawPageForExporter(*page, ExportedObjects::Printed, draw)
-                                                : DrawPage(*page, draw);
+        purpose.GoesToExporter() ? DrawPageForExporter(*page, ExportedObjects::Printed, draw)
+                                 : DrawPage(*page, draw);
     };
     if (renderer->filter) {
         const auto isWanted = [=](ObjectRef object) {
@@ -90,8 +85,7 @@ Status DrawPageArea(RendererRef reference, PageRef pageReference, const FixedRec
     // Shapes that reach into the area go on whole: who takes them, or the device, cuts them off.
     drawPage([&](ObjectRef object) {
         if (area && !MayReach(object, InPoints(*area))) return;
-        if (!isExport || CurrentView().hidden.empty() ||
-            IsLayerPrintableOnPage(page->reference, GetObjectLayer(object)))
+        if (!purpose.IsForExporter() || IsLayerPrintableOnPage(page->reference, GetObjectLayer(object)))
             DrawObject(object);
     });
     return kNoError;
@@ -129,7 +123,6 @@ Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixel
                        Fixed scale) {
     const Page* page = FindPage(reference);
     if (!page) return kBadParameter;
-    BeginOffscreenDrawing();
     bool& isSmooth = State<RenderDefaults>().isSmooth;
     const bool wasSmooth = std::exchange(isSmooth, antialias != 0);
     const FixedRect area = PageArea(*page);
@@ -141,11 +134,10 @@ Status RenderPageImage(PageRef reference, const PSPixelMap* image, const PSPixel
     const PictureScale filled{filling(image->bounds.right - image->bounds.left, area.right),
                               filling(image->bounds.bottom - image->bounds.top, area.bottom)};
     RgbImage pixels = PictureWithOpacity(area, filled, [&] {
-        const ClearPaper::Scope clear(true);
+        const OwnDrawing paper(CurrentView().purpose.PictureOnNothing());
         DrawPage(*page);
     });
     isSmooth = wasSmooth;
-    EndOffscreenDrawing(0);
     const int32_t height = std::min(pixels.height, image->bounds.bottom - image->bounds.top);
     const int32_t width = std::min(pixels.width, image->bounds.right - image->bounds.left);
     const std::vector<uint8_t> opacity = pixels.opacity;

@@ -164,8 +164,7 @@ TEST_F(Rendering, ShowsTheChannelsThatAreOnWhilePainting) {
     ASSERT_EQ(static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object),
               kNoError);
 
-    int16_t& isWindow = hostGlobals->currentView->drawsIntoWindow;
-    isWindow = 1;
+    std::optional<OwnDrawing> window(Purpose::Window(Sketch::kNone));
     const auto colors = [] {
         const auto page = Draw();
         return ColorAt(*page, 110, 120) + ' ' + ColorAt(*page, 130, 120);
@@ -176,9 +175,9 @@ TEST_F(Rendering, ShowsTheChannelsThatAreOnWhilePainting) {
     EXPECT_EQ(colors(), "white red");
     for (int i = 0; i < 3; ++i) info.channels[i].visible = 0;
     EXPECT_EQ(colors(), "white black");
-    isWindow = 0;
+    window.reset();
     EXPECT_EQ(colors(), "white white") << "what is written has all colours";
-    isWindow = 1;
+    window.emplace(Purpose::Window(Sketch::kNone));
     StopPainting();
     EXPECT_EQ(colors(), "white white");
 }

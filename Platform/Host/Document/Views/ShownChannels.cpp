@@ -1,7 +1,7 @@
 #include "Platform/Host/Document/Views/ShownChannels.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Images/PaintDocuments.h"
-#include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Document/Views/View.h"
 
 #include <algorithm>
 
@@ -9,7 +9,7 @@ namespace {
 // Null unless it is the image that is being painted, in the window.
 const ImageDocInfo* PaintedInWindow(ImageRef image) {
     const ImageDocInfo* info = GetImageDocInfo(GetPaintEditDocument());
-    return info && info->image == image && hostGlobals->currentView->drawsIntoWindow ? info : nullptr;
+    return info && info->image == image && CurrentView().purpose.IsForWindow() ? info : nullptr;
 }
 
 // The transparency shows in the image's opacity.

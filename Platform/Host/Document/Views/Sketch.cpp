@@ -5,27 +5,6 @@
 #include "Platform/Host/Document/Views/Window.h"
 #include "Platform/Windows/User.h"
 
-namespace {
-// In place of whatever would be painted.
-void DrawLines(int32_t kind, const ViewPath& path) {
-    const View& view = CurrentView();
-    const ViewSettings& settings = view.settings;
-    const bool keepsPen = view.sketch != Sketch::kOutlines && kind & kDrawFrame && settings.lineStyle &&
-                          settings.pen.visible && settings.pen.kind == kFillColor;
-    if (keepsPen)
-        LowerPath(kDrawFrame, path);
-    else
-        DrawThinLine(path);
-}
-
-// The modules that own objects look at these.
-void TellModules(Sketch sketch) {
-    hostGlobals->currentView->outlineView = sketch == Sketch::kOutlines;
-    hostGlobals->draftDrawing = sketch == Sketch::kDraft;
-    hostGlobals->quickDrawing = sketch == Sketch::kQuick;
-}
-} // namespace
-
 Sketch ChosenSketch() {
     return CurrentView().sketch;
 }
@@ -36,7 +15,21 @@ void ChooseSketch(Sketch sketch) {
 }
 
 Sketch DrawnSketch() {
-    return CurrentView().isSketched ? CurrentView().sketch : Sketch::kNone;
+    return CurrentView().purpose.ShownSketch();
+}
+
+bool HasLinesAlone() {
+    return DrawnSketch() == Sketch::kOutlines || DrawnSketch() == Sketch::kQuick;
+}
+
+void DrawLinesAlone(int32_t kind, const ViewPath& path) {
+    const ViewSettings& settings = CurrentView().settings;
+    const bool keepsPen = DrawnSketch() != Sketch::kOutlines && kind & kDrawFrame && settings.lineStyle &&
+                          settings.pen.visible && settings.pen.kind == kFillColor;
+    if (keepsPen)
+        LowerPath(kDrawFrame, path);
+    else
+        DrawThinLine(path);
 }
 
 void DrawThinLine(const ViewPath& path) {
@@ -47,21 +40,4 @@ void DrawThinLine(const ViewPath& path) {
     view.settings.penWidth = view.settings.penHeight = 0; // the thinnest that there is
     LowerPath(kDrawFrame, path);
     view.drawProcs.RestoreViewDrawing(&before);
-}
-
-SketchedView::SketchedView() {
-    View& view = CurrentView();
-    view.isSketched = view.sketch != Sketch::kNone;
-    if (!view.isSketched) return;
-    TellModules(view.sketch);
-    if (view.sketch != Sketch::kDraft) view.takesPath = DrawLines;
-    view.capturesLetters = view.sketch == Sketch::kOutlines;
-}
-
-SketchedView::~SketchedView() {
-    View& view = CurrentView();
-    if (!view.isSketched) return;
-    view.isSketched = view.capturesLetters = false;
-    view.takesPath = nullptr;
-    TellModules(Sketch::kNone);
 }

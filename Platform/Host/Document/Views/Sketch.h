@@ -20,13 +20,9 @@ void ChooseSketch(Sketch sketch);
 // What is being drawn now.
 Sketch DrawnSketch();
 
+// In place of whatever would be painted, as outlines and quick drawing have it.
+bool HasLinesAlone();
+void DrawLinesAlone(int32_t kind, const ViewPath& path);
+
 // Black, whatever the pen.
 void DrawThinLine(const ViewPath& path);
-
-// While it stands, the current view draws what its window is to show.
-class SketchedView {
-public:
-    SketchedView();
-    ~SketchedView();
-    SketchedView(const SketchedView&) = delete;
-};

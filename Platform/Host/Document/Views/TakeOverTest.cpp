@@ -1,11 +1,14 @@
 // What an exporter sees of a page when it has put its own procedures into the view.
 #include "Core/API/ImageDocs.h"
+#include "Core/API/PaintObjects.h"
 #include "Platform/Host/Document/Images/Images.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Testing/DrawnPage.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Document/Views/Window.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
+#include "Platform/Windows/User.h"
 
 #include <gmock/gmock.h>
 
@@ -150,6 +153,48 @@ TEST_F(TakeOver, IsOneAtATimeAndEndsWithTheHostsOwnProcedures) {
     EXPECT_EQ(hostGlobals->currentView->drawProcs->DrawViewPolygons,
               hostGlobals->standardDrawProcs->DrawViewPolygons);
     EXPECT_NE(BeginCustomDrawing(), nullptr);
+}
+
+TEST_F(TakeOver, DoesNotSeeTheWindowOrAMask) {
+    SetColor(InsertShape(kObjKindRect, Rect(20, 30, 40, 70)), &kRed, nullptr, 1);
+    const HWND view = DrawingView(*CurrentDocument());
+    UpdateWindow(view);
+    const HDC context = GetDC(view);
+    EXPECT_EQ(GetPixel(context, 50, 30), 0xffu);
+    ReleaseDC(view, context);
+
+    const MaskPortRef port = host->NewMaskPort();
+    const ShortRect area{0, 0, 100, 100};
+    ASSERT_NE(host->OpenMaskPort(port, &area), 0);
+    host->BeginMaskDrawing(port);
+    EXPECT_EQ(hostGlobals->currentView->drawsForMask, 1);
+    const FixedRect shape = Rect(20, 30, 40, 70);
+    hostGlobals->currentView->drawProcs->DrawViewRect(kDrawFill, &shape);
+    host->EndMaskDrawing(port);
+    ShortRect found;
+    EXPECT_NE(host->GetMaskContent(port, &found), 0);
+    host->DisposeMaskPort(port);
+
+    EXPECT_THAT(calls, ElementsAre());
+    DrawIt();
+    EXPECT_EQ(calls.size(), 1u) << "still taken over";
+}
+
+// A photograph of process inks looks at what lies above it.
+TEST_F(TakeOver, BeginsEachLayerOnce) {
+    ImageRef image;
+    ASSERT_EQ(NewImageDoc(kCmykMode, 40, 40, false, &image), kNoError);
+    const void* suite;
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Paint Object Suite", 1, &suite), kNoError);
+    const FixedRect frame = Rect(100, 100, 140, 140);
+    ObjectRef object;
+    ASSERT_EQ(static_cast<const PaintObjectSuite*>(suite)->NewPaintObjectWithImage(&frame, image, &object),
+              kNoError);
+    hostGlobals->currentView->objectProcs->BeginLayerDrawing = SeeLayer;
+    hostGlobals->currentView->objectProcs->EndLayerDrawing = SeeLayerEnd;
+    hostGlobals->currentView->drawProcs->SetViewOutputKind(3);
+    DrawIt();
+    EXPECT_THAT(calls, ElementsAre("layer 1", "image at 100, 100 of 40", "layer end"));
 }
 
 // Pictures that are made meanwhile aren't shown to whoever took the drawing over.

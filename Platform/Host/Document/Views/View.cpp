@@ -28,8 +28,6 @@ const ViewDrawProcs& standardDrawProcs = theDrawProcs;
 const ObjectDrawProcs& standardObjectProcs = theObjectProcs;
 
 View::View(DocumentRef document) {
-    drawProcs = theDrawProcs;
-    objectProcs = theObjectProcs;
     record.document = document;
     record.settings = &settings;
     record.drawProcs = &drawProcs;
@@ -41,6 +39,16 @@ View::View(DocumentRef document) {
 View::~View() {
     for (ViewAddition* const addition : additions) addition->ForgetText(record);
     if (record.fontList) DisposeArray(record.fontList);
+}
+
+void View::DrawFor(Purpose next) {
+    purpose = next;
+    // The modules look at these.
+    record.drawsIntoWindow = purpose.IsForWindow();
+    record.drawsForMask = purpose.IsForMask();
+    record.outlineView = purpose.ShownSketch() == Sketch::kOutlines;
+    hostGlobals->draftDrawing = purpose.ShownSketch() == Sketch::kDraft;
+    hostGlobals->quickDrawing = purpose.ShownSketch() == Sketch::kQuick;
 }
 
 void ShowView(DocumentRef document) {
@@ -79,10 +87,9 @@ View& CurrentView() {
 // Puts the host's own procedures into the tables of all views, whoever had taken them over.
 static void RestoreViews() {
     for (const auto& [document, view] : State<Views>().byDocument) {
-        view->drawProcs = theDrawProcs;
-        view->objectProcs = theObjectProcs;
-        view->hidden.clear();
-        view->isTakenOver = false;
+        view->outer.clear();
+        static_cast<DrawingUnderWay&>(*view) = {};
+        view->DrawFor({});
     }
 }
 

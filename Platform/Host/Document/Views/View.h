@@ -3,7 +3,7 @@
 
 #include "Core/API/Drawing.h"
 #include "Platform/Host/Document/Objects/Model.h"
-#include "Platform/Host/Document/Views/Sketch.h"
+#include "Platform/Host/Document/Views/Purpose.h"
 #include "Platform/Host/Ground/Tables.h"
 
 #include <functional>
@@ -28,26 +28,29 @@ private:
     std::vector<Level> levels;
 };
 
-// A view's record with all that it points to.
-struct View {
-    ViewRecord record{};
-    ViewSettings settings{};
-    ViewDrawProcs drawProcs{};
-    ObjectDrawProcs objectProcs{};
-    bool isTakenOver = false;
-    int32_t outputKind = 0;
-    int32_t drawingDepth = 0;
-    HDC windowContext;            // of the document's window, inside of the outermost drawing bracket
+// The host's own procedures.
+extern const ViewDrawProcs& standardDrawProcs;
+extern const ObjectDrawProcs& standardObjectProcs;
+
+// What holds for one drawing.
+struct DrawingUnderWay {
+    ViewDrawProcs drawProcs = standardDrawProcs;
+    ObjectDrawProcs objectProcs = standardObjectProcs;
+    Purpose purpose;
     bool capturesLetters = false; // texts reach the procedures as shapes
-    ObjectRef drawnObject = kNoObject;
-    std::vector<ObjectRef> writtenByOwner; // as PostScript: see PlacedLooks.h
-    double inkStrength = 1;                // of the drawn object's colours: see InkStrength
 
     // While it is there, it gets each path that would be painted, with the inks in the settings.
     std::function<void(int32_t kind, const struct ViewPath& path)> takesPath;
+};
 
-    Sketch sketch = Sketch::kNone;
-    bool isSketched = false; // now, as the window is painted
+// A view's record with all that it points to.
+struct View : DrawingUnderWay {
+    ViewRecord record{};
+    ViewSettings settings{};
+    int32_t drawingDepth = 0;
+    HDC windowContext; // of the document's window, inside of the outermost drawing bracket
+    ObjectRef drawnObject = kNoObject;
+    Sketch sketch = Sketch::kNone; // chosen for the window
 
     ClipStack clips;
 
@@ -57,15 +60,13 @@ struct View {
 
     std::vector<std::unique_ptr<ViewSettings>> ports; // the states before each PushDrawingPort
 
-    struct Tables {
-        ViewDrawProcs drawProcs;
-        ObjectDrawProcs objectProcs;
-    };
-    std::vector<Tables> hidden; // see BeginOffscreenDrawing
+    std::vector<DrawingUnderWay> outer; // those around the present drawing
 
     explicit View(DocumentRef document);
     View(const View&) = delete;
     ~View();
+
+    void DrawFor(Purpose purpose); // from now on
 };
 
 // Makes a document's view the current one; it is made when there is none yet. A document of 0 has a view too:
@@ -74,14 +75,23 @@ void ShowView(DocumentRef document);
 void CloseView(DocumentRef document);
 View& CurrentView();
 
+// While it stands, the current view draws something of its own, with the host's procedures: nobody sees it
+// who has taken the view over.
+class OwnDrawing {
+public:
+    explicit OwnDrawing(Purpose purpose);
+    ~OwnDrawing();
+    OwnDrawing(const OwnDrawing&) = delete;
+};
+
+// Who takes shapes alone gets those of transparent objects in the colours that they have on white paper.
+// Images bring their own opacity along.
+double InkStrength(const View& view);
+
 constexpr int16_t kVerticalText = 4; // ViewSettings.textFlags: a letter that stands upright in a column
 
 // The lines under and through letters that the settings' face asks for, from a place on their base line.
 void DrawLinesOfFace(ZVFixedPoint start, Fixed width);
-
-// The host's own procedures, as new views get them.
-extern const ViewDrawProcs& standardDrawProcs;
-extern const ObjectDrawProcs& standardObjectProcs;
 
 constexpr int32_t kPostScriptLanguage = 5; // of ViewPrinterLanguage
 

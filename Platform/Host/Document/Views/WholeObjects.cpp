@@ -3,7 +3,6 @@
 #include "Platform/Host/Document/Images/Channel.h"
 #include "Platform/Host/Document/Objects/ObjectAttributes.h"
 #include "Platform/Host/Document/Objects/Objects.h"
-#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/DrawnPixels.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/Images.h"
@@ -45,9 +44,9 @@ void MixIntoPage(const WholeObject& whole, const FixedRect& bounds) {
         RgbImage image{drawn.Width(), drawn.Height(), {}, {}};
         image.opacity.resize(size_t(image.width) * size_t(image.height), 255);
         whole.SetOpacity(image, onPage);
-        if (State<InkDrawing>().inks == DrawnInks::Colored) {
+        if (CurrentView().purpose.Inks() == DrawnInks::Colored) {
             image.pixels = ImageOf(drawn).pixels;
-            const InkDrawing::Scope black(DrawnInks::Black);
+            const OwnDrawing black(CurrentView().purpose.PictureIn(DrawnInks::Black));
             KeepInksUnderBlack(image, ImageOf(*DrawnApart(place, IsAntialiased(settings.context), draw)));
         }
         return image.opacity;
@@ -69,8 +68,8 @@ RgbImage DrawApart(const WholeObject& whole, const FixedRect& area, const Pictur
     place.origin = {area.top, area.left};
     RgbImage image = draw();
     whole.SetOpacity(image, place);
-    if (State<InkDrawing>().inks == DrawnInks::Colored) {
-        const InkDrawing::Scope black(DrawnInks::Black);
+    if (CurrentView().purpose.Inks() == DrawnInks::Colored) {
+        const OwnDrawing black(CurrentView().purpose.PictureIn(DrawnInks::Black));
         KeepInksUnderBlack(image, draw());
     }
     return image;

@@ -102,12 +102,10 @@ void Paint(HWND window) {
         DeleteObject(paper);
         SetAntialiasing(context, true);
         PushDrawingPort(context, 1, 1);
-        hostGlobals->currentView->drawsIntoWindow = 1; // owners may add marks that no export has
         {
-            const SketchedView sketched;
+            const OwnDrawing page(Purpose::Window(ChosenSketch())); // owners may add marks that no export has
             DrawPageNear(*document->currentPage, paint.rcPaint);
         }
-        hostGlobals->currentView->drawsIntoWindow = 0;
         ShortRect painted;
         WindowsRectToRect(&paint.rcPaint, &painted);
         FixedRect area;

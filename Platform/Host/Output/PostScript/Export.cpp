@@ -8,7 +8,6 @@
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
-#include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/PagePicture.h"
 #include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -96,7 +95,7 @@ void CollectResources() {
         if (IsRasterObject(object)) continue;
         ListResourcesParams request{object, noteInk, [](void*, int16_t) -> int16_t { return 0; }, nullptr};
         if (SendObjectMessage(object, kMsgListObjectResources, &request))
-            CurrentView().writtenByOwner.push_back(object);
+            State<PlacedLooks>().objects.push_back(object);
         DrawObject(object);
     }
 }
@@ -148,7 +147,7 @@ Status WritePage(Page& page, const EpsfExportRecord& request) {
     CollectResources();
 
     Looks looks(page, ToPoints(scale),
-                HasFadedShapes(*page.document) ? view.writtenByOwner : std::vector<ObjectRef>());
+                HasFadedShapes(*page.document) ? State<PlacedLooks>().objects : std::vector<ObjectRef>());
     State<PlacedLooks>().find = [&](ObjectRef object) { return looks.Find(object); };
 
     output.pass = PostScriptOutput::kPrinting;
@@ -175,11 +174,10 @@ Status ExportEpsf(const EpsfExportRecord& request) {
     if (!BeginCustomDrawing()) return kBadParameter;
     const HDC context = CreateCompatibleDC(nullptr); // for the measures of fonts
     PushDrawingPort(context, 0, 1);
-    const auto end = [&, kind = std::exchange(view.outputKind, kOutputToExporter)](PostScriptOutput* output) {
+    view.DrawFor(Purpose::Exporter());
+    const auto end = [&](PostScriptOutput* output) {
         *output = {};
         State<PlacedLooks>() = {};
-        view.writtenByOwner.clear();
-        view.outputKind = kind;
         PopDrawingPort(0);
         DeleteDC(context);
         EndCustomDrawing();

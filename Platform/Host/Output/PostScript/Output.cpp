@@ -1,7 +1,6 @@
 // What modules use to write PostScript of their own.
 #include "Platform/Host/Output/PostScript/Output.h"
 #include "Platform/Host/Document/Views/Device.h"
-#include "Platform/Host/Document/Views/DrawnInks.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/State.h"
@@ -16,9 +15,9 @@ namespace {
 // A picture that is made on the way is drawn as for the screen. By its inks it is one for a printer, so that
 // nobody uses colours that he has kept for the screen.
 int32_t GetOutputMode() {
-    if (CurrentView().hidden.empty()) return State<PostScriptOutput>().pass;
-    return State<InkDrawing>().inks == DrawnInks::None ? PostScriptOutput::kNone
-                                                       : PostScriptOutput::kDrawingPicture;
+    const Purpose& purpose = CurrentView().purpose;
+    if (purpose.GoesToExporter()) return State<PostScriptOutput>().pass;
+    return purpose.Inks() == DrawnInks::None ? PostScriptOutput::kNone : PostScriptOutput::kDrawingPicture;
 }
 
 uint8_t GetOutputMatrix(Matrix* matrix) {

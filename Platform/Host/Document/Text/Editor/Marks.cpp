@@ -94,7 +94,7 @@ bool IsStillMisspelled(std::string_view characters, const TextRuns& runs, const 
 
 // What is drawn for a file or for measuring has none.
 bool ShowsWaves() {
-    return hostGlobals->currentView->drawsIntoWindow && !hostGlobals->currentView->settings->drawMode &&
+    return CurrentView().purpose.IsForWindow() && !hostGlobals->currentView->settings->drawMode &&
            !hostGlobals->textObjectDrawFlag && hostGlobals->currentDocument->showsSpellingMarks;
 }
 } // namespace
