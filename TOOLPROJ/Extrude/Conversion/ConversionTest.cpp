@@ -1,4 +1,6 @@
 #include "Core/API/Drawing.h"
+#include "Core/API/PaintObjects.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Host/Output/Report/Report.h"
 #include "TOOLPROJ/Extrude/Testing/ExtrudeTest.h"
 
@@ -259,8 +261,12 @@ TEST_F(ExtrudeTest, SolidsTakeTheirColourFromWhatIsSeen) {
                  {"fill none\n rectangle 10,10 50,50\n fill #00ff00\n oval 60,10 90,50\n fill blue\n"
                   " oval 100,10 150,50\n select all\n menu Group",
                   {0, 0xffff, 0}}};
+    const void* suite;
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &suite), kNoError);
     for (const auto& [shapes, expected] : cases) {
         Play("new\n" + shapes);
+        // The solid fades as they did.
+        static_cast<const ObjectTransparencySuite*>(suite)->SetObjectOpacity(Objects()[0], 100);
         const bool isText = host->GetObjectKind(Objects()[0]) == kObjKindText;
         Play((isText ? "answer Continue\n" : "") + std::string("in Extrude press Apply"));
         RGBColor color;

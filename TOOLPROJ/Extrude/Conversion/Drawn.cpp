@@ -17,7 +17,7 @@ struct DrawnShape {
     std::optional<ColorSpec> fill;
 };
 
-// They wait here for ShapesDrawnBy, since the host's procedures take no data of ours.
+// They wait here for ShapesOf, since the host's procedures take no data of ours.
 std::vector<DrawnShape> drawnShapes;
 
 int32_t Take(int32_t kind, Contours contours) {
@@ -47,31 +47,30 @@ int32_t OutlineQueryCallback(const char*, int32_t) {
     return 1;
 }
 
-template <class Draw> std::vector<DrawnShape> ShapesDrawnBy(Draw draw) {
+// As they would be without the object's transparency, which the solid gets, too.
+std::vector<DrawnShape> ShapesOf(ObjectRef object) {
     drawnShapes.clear();
-    ViewDrawProcs* procs = host->BeginCustomDrawing();
-    if (!procs) return {};
-    const OnExit end(host->EndCustomDrawing);
-    procs->DrawViewCurves = CaptureCurveCallback;
-    procs->DrawViewPolygons = CapturePolygonCallback;
-    procs->NeedsTextShapes = OutlineQueryCallback;
-    procs->NeedsStrokeShape = [](int32_t) { return 0; }; // the letters' outlines aren't shapes of their own
+    const OnExit end([] { host->EndOffscreenDrawing(0); });
+    if (host->BeginOffscreenDrawing() != kNoError) return {};
+    ViewDrawProcs& procs = *host->GetDrawingProcs();
+    procs.DrawViewCurves = CaptureCurveCallback;
+    procs.DrawViewPolygons = CapturePolygonCallback;
+    procs.NeedsTextShapes = OutlineQueryCallback;
+    procs.NeedsStrokeShape = [](int32_t) { return 0; }; // the letters' outlines aren't shapes of their own
     host->PortSetCaptureMode(1);
     const OnExit release([] { host->PortSetCaptureMode(0); });
     host->SpinWaitCursor();
-    draw();
-    return std::exchange(drawnShapes, {});
-}
 
-std::vector<DrawnShape> DrawnLettersOf(ObjectRef text) {
-    return ShapesDrawnBy([text] {
-        const ObjectDrawProcs& procs = *hostGlobals->currentView->objectProcs;
-        ObjectDrawState state;
-        procs.BeginObjectDrawing(text, &state);
-        ViewState().hasMatrix = 0;
-        host->DrawTextCharacters(&state, text, kDrawFrameAndFill);
-        procs.EndObjectDrawing(kDrawFrameAndFill, text, &state);
-    });
+    const ObjectDrawProcs& objects = *host->GetViewProcs();
+    ObjectDrawState state;
+    const int32_t parts = objects.BeginObjectDrawing(object, &state);
+    ViewState().hasMatrix = 0;
+    if (host->GetObjectKind(object) == kObjKindText)
+        host->DrawTextCharacters(&state, object, kDrawFrameAndFill);
+    else
+        host->DrawObjectWithFlags(parts, object);
+    objects.EndObjectDrawing(parts, object, &state);
+    return std::exchange(drawnShapes, {});
 }
 
 std::optional<ColorSpec> FirstFillOf(const std::vector<DrawnShape>& shapes) {
@@ -81,7 +80,7 @@ std::optional<ColorSpec> FirstFillOf(const std::vector<DrawnShape>& shapes) {
 }
 
 std::optional<ColorSpec> ColorOfLetters(ObjectRef text) {
-    const std::optional<ColorSpec> color = FirstFillOf(DrawnLettersOf(text));
+    const std::optional<ColorSpec> color = FirstFillOf(ShapesOf(text));
     RGBColor lights{};
     if (color) host->ColorToRGB(&*color, &lights);
     return lights.red || lights.green || lights.blue ? color : std::nullopt;
@@ -93,7 +92,7 @@ std::optional<ColorSpec> FirstColorIn(ObjectRef object) {
     if (kind != kObjKindGroup) {
         // Nobody sees the fill of a line.
         const auto plain = kind == kObjKindLine ? std::nullopt : PlainFillOf(object);
-        return plain ? plain : FirstFillOf(ShapesDrawnBy([object] { host->DrawObject(object); }));
+        return plain ? plain : FirstFillOf(ShapesOf(object));
     }
     std::optional<ColorSpec> color;
     const int32_t members = host->CountMembers(object);
@@ -104,7 +103,7 @@ std::optional<ColorSpec> FirstColorIn(ObjectRef object) {
 
 std::vector<Contours> LettersOf(ObjectRef text) {
     std::vector<Contours> letters;
-    for (DrawnShape& shape : DrawnLettersOf(text)) {
+    for (DrawnShape& shape : ShapesOf(text)) {
         OrientLetters(shape.contours);
         letters.push_back(std::move(shape.contours));
     }
