@@ -140,7 +140,6 @@ void BuildPaintObjects() {
     objects.NewPaintObjectWithImage = NewPaintObjectWithImage;
     objects.IsPaintObject = [](ObjectRef object) { return IsRasterObject(object); };
     objects.GetPaintObjectImage = GetPaintObjectImage;
-    objects.ShowsOwnPixels = ShowsOwnPixels;
 
     auto& transparency = HostSuite<ObjectTransparencySuite>("KTR ZV Object Transparency Suite", 1);
     transparency.SetObjectTransparencyMask = SetObjectTransparencyMask;

@@ -43,11 +43,6 @@ struct PaintContents : ObjectContents, PictureState {
 // Null for other objects.
 PaintContents* PaintContentsOf(ObjectRef object);
 
-// Whether the object's own image can stand for a drawing of what is requested, when it is all there is. Its
-// transparency mask belongs to it. The views, which draw, tell.
-struct RenderRequest;
-bool ShowsOwnPixels(ObjectRef object, const RenderRequest* request);
-
 // The module that reads linked pictures of a kind; null when there is none.
 const struct ProxyFormatRecord* FindProxyFormat(OwnerCode fileKind);
 

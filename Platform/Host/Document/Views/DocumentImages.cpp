@@ -15,6 +15,7 @@
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Strings/Strings.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 
 #include <algorithm>
 #include <cmath>
@@ -117,6 +118,19 @@ bool HasWantedSize(const Object& object, const PictureState& picture, int16_t sc
 
 bool Takes(const RenderRequest& request, ImageMode mode) {
     return request.acceptedModes >> mode & 1;
+}
+
+bool ShowsOwnPixels(ObjectRef reference, const RenderRequest* request) {
+    const Object* object = FindObject(reference);
+    if (!object || !IsPlainPicture(*object)) return false;
+    if (IsClipped(*object) && !(request->renderFlag & kRenderWithClipPath)) return false;
+    const PaintContents& contents = *PaintContentsOf(reference);
+    if (const std::optional<ImageMode> mode = State<RenderDefaults>().mode;
+        mode && *mode != contents.image->mode)
+        return false;
+    return (request->scope != kRenderPage || Fills(*object, PageArea(*object->document->currentPage))) &&
+           HasWantedSize(*object, contents, request->scope) &&
+           !(IsTransparent(contents) && HasPaper(*request, {object}));
 }
 
 // The image of an object that is one already, in a mode that the caller takes.
@@ -335,21 +349,9 @@ double WantedResolution(const Document& document, const FixedRect& area) {
     return own && !defaults.isExact ? own : defaults.dotsPerInch;
 }
 
-bool ShowsOwnPixels(ObjectRef reference, const RenderRequest* request) {
-    const Object* object = FindObject(reference);
-    if (!object || !IsPlainPicture(*object)) return false;
-    if (IsClipped(*object) && !(request->renderFlag & kRenderWithClipPath)) return false;
-    const PaintContents& contents = *PaintContentsOf(reference);
-    if (const std::optional<ImageMode> mode = State<RenderDefaults>().mode;
-        mode && *mode != contents.image->mode)
-        return false;
-    return (request->scope != kRenderPage || Fills(*object, PageArea(*object->document->currentPage))) &&
-           HasWantedSize(*object, contents, request->scope) &&
-           !(IsTransparent(contents) && HasPaper(*request, {object}));
-}
-
 void BuildDocumentImages(ViewProcs& procs) {
     procs.RenderToImageDoc = RenderToImageDoc;
     procs.BeginRenderBatch = BeginRenderBatch;
+    TableOfHostSuite<PaintObjectSuite>().ShowsOwnPixels = ShowsOwnPixels;
     DoesNothing(procs.EndRenderBatch);
 }

@@ -14,9 +14,15 @@
 //     hostGlobals->hostServices->pages = &pages;
 void OfferHostSuite(const char* name, int32_t version, void* table);
 
+// For who stands above and adds an operation.
+template <class Suite> Suite& TableOfHostSuite() {
+    static Suite table;
+    return table;
+}
+
 // The same for a table that this makes, its operations not built yet.
 template <class Suite> Suite& HostSuite(const char* name, int32_t version) {
-    static Suite table;
+    Suite& table = TableOfHostSuite<Suite>();
     FillUnbuilt(table);
     OfferHostSuite(name, version, &table);
     return table;
