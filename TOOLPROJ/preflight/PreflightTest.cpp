@@ -1,6 +1,8 @@
+#include "Core/API/PaintObjects.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Fonts/Fonts.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Ground/Tools/Suites.h"
 #include "Platform/Windows/User.h"
 #include "Platform/Windows/User/Person.h"
 #include "Program/Scenes/Testing/SceneTest.h"
@@ -39,7 +41,7 @@ TEST(Panose, WeighsEachDigitAndRefusesWhatCannotBeCompared) {
 }
 
 struct Preflight : SceneTest {
-    Preflight() : SceneTest({"preflight"}) {}
+    Preflight() : SceneTest({"preflight", "pathtext"}) {}
 
     static int16_t MissingFont(const std::string& name) {
         DocumentFont font{};
@@ -142,6 +144,17 @@ TEST_F(Preflight, CancellingEndsTheOpening) {
     SaveWith({"Times"});
     EXPECT_NE(FailureOf("answer Cancel" + open), "");
     EXPECT_FALSE(host->HasActiveDocument());
+}
+
+// Of which a picture is made when it is drawn.
+TEST_F(Preflight, AFontInAHalfTransparentObjectOfAModuleIsListed) {
+    SaveWith({"Nobody's Own"});
+    Play("curve 20,200 100,170 200,230 280,200\n select all\n menu \"Bind Text\"\n key escape");
+    const void* suite;
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &suite), kNoError);
+    static_cast<const ObjectTransparencySuite*>(suite)->SetObjectOpacity(Objects().back(), 100);
+    Play("save fonts.orvane" + open);
+    EXPECT_EQ(ShownAlerts().size(), 1u);
 }
 
 TEST_F(Preflight, AFontThatIsUsedNowhereIsNotListed) {

@@ -27,7 +27,8 @@ void MarkTextFonts(ObjectRef object) {
         if (style.useCount) usedFonts.insert(style.font);
 }
 
-// The object's owner draws it, and nothing is painted.
+// The object's owner draws it, and nothing is painted. All of it passes here, since a picture isn't made of
+// what is transparent.
 void MarkDrawnFonts(ObjectRef object) {
     const auto ignore = [](auto...) { return int32_t(0); };
     ViewDrawProcs& procs = *host->GetDrawingProcs();
@@ -37,7 +38,10 @@ void MarkDrawnFonts(ObjectRef object) {
     const ReplacedProcedure images(procs.DrawViewImage, ignore);
     const ObjectDrawProcs& view = *hostGlobals->currentView->objectProcs;
     view.BeginViewDrawing();
-    host->DrawObject(object);
+    ObjectDrawState state;
+    const int32_t parts = view.BeginObjectDrawing(object, &state);
+    host->DrawObjectWithFlags(parts, object);
+    view.EndObjectDrawing(parts, object, &state);
     view.EndViewDrawing();
 }
 
