@@ -36,31 +36,4 @@ int BoxTree::AddSubtree(std::span<Node> leaves) {
     return static_cast<int>(nodes.size()) - 1;
 }
 
-void BoxTree::CollectPairs(const Node& a, const Node& b, Pairs& pairs) const {
-    if (!a.box.Touches(b.box)) return;
-    if (a.isLeaf && b.isLeaf) {
-        for (int i = a.first; i < a.second; ++i) {
-            if (!boxes[i].Touches(b.box)) continue;
-            for (int j = &a == &b ? i + 1 : b.first; j < b.second; ++j)
-                if (boxes[i].Touches(boxes[j])) pairs.emplace_back(std::min(i, j), std::max(i, j));
-        }
-    } else if (&a == &b) {
-        CollectPairs(nodes[a.first], nodes[a.first], pairs);
-        CollectPairs(nodes[a.first], nodes[a.second], pairs);
-        CollectPairs(nodes[a.second], nodes[a.second], pairs);
-    } else {
-        const bool opensA = b.isLeaf || (!a.isLeaf && SumNorm(a.box.Size()) > SumNorm(b.box.Size()));
-        const Node &opened = opensA ? a : b, &other = opensA ? b : a;
-        CollectPairs(nodes[opened.first], other, pairs);
-        CollectPairs(nodes[opened.second], other, pairs);
-    }
-}
-
-BoxTree::Pairs BoxTree::TouchingPairs() const {
-    Pairs pairs;
-    pairs.reserve(2 * boxes.size());
-    if (!nodes.empty()) CollectPairs(nodes.back(), nodes.back(), pairs);
-    return pairs;
-}
-
 } // namespace knife

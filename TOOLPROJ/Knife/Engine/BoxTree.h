@@ -10,14 +10,9 @@ namespace knife {
 
 class BoxTree {
 public:
-    using Pairs = std::vector<std::pair<int, int>>;
-
     explicit BoxTree(std::vector<Box> boxes);
 
     Box Bounds() const { return nodes.empty() ? Box{} : nodes.back().box; }
-
-    // Each pair once, with the lower index first; in no order.
-    Pairs TouchingPairs() const;
 
     template <class Visit> void ForEachTouching(const Box& box, Visit visit) const {
         if (!nodes.empty()) VisitTouching(nodes.back(), box, visit);
@@ -32,7 +27,6 @@ private:
     };
 
     int AddSubtree(std::span<Node> leaves);
-    void CollectPairs(const Node& a, const Node& b, Pairs& pairs) const;
 
     template <class Visit> void VisitTouching(const Node& node, const Box& box, Visit& visit) const {
         if (!node.box.Touches(box)) return;

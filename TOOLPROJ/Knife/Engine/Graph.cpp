@@ -1,5 +1,6 @@
 #include "TOOLPROJ/Knife/Engine/Graph.h"
 
+#include "TOOLPROJ/Knife/Engine/Buckets.h"
 #include <bit>
 
 namespace knife {

@@ -51,21 +51,15 @@ void AppendSubPath(std::vector<BoolSegment>& segments, std::span<const Point> po
         appendArcs(StraightCubic(points.back(), points.front()));
 }
 
-// For each segment the later ones that are near enough to meet it, in their order.
-Buckets FindNearPairs(const std::vector<BoolSegment>& segments) {
-    std::vector<Box> boxes;
-    boxes.reserve(segments.size());
+// As far as each can touch another.
+std::vector<Box> BoxesOf(const std::vector<BoolSegment>& segments) {
     double scale = 0;
     for (const BoolSegment& segment : segments) scale = std::max(scale, LargestCoordinate(segment.p));
+    std::vector<Box> boxes;
+    boxes.reserve(segments.size());
     for (const BoolSegment& segment : segments)
         boxes.push_back(Box::Around(segment.p[0], segment.p[3]).Widened(scale * kRelativeTolerance));
-
-    const auto pairs = BoxTree(std::move(boxes)).TouchingPairs();
-    Buckets later(static_cast<int>(segments.size()), [&](auto put) {
-        for (const auto& [first, second] : pairs) put(first, second);
-    });
-    for (int segment = 0; segment < later.Count(); ++segment) std::ranges::sort(later[segment]);
-    return later;
+    return boxes;
 }
 
 } // namespace
@@ -87,11 +81,18 @@ std::vector<BoolSegment> PrepareEngineInput(Operation operation, std::span<const
 
 std::vector<Crossing> FindAllIntersections(const std::vector<BoolSegment>& segments) {
     constexpr size_t kMostCrossings = 500'000; // some seconds; a scribble all over a page may have millions
-    const Buckets near = FindNearPairs(segments);
+    const std::vector<Box> boxes = BoxesOf(segments);
+    const BoxTree tree(boxes);
     std::vector<Crossing> crossings;
     crossings.reserve(segments.size() * 2);
-    for (int a = 0; a < near.Count(); ++a)
-        for (const int b : near[a]) {
+    std::vector<int> later; // that are near enough
+    for (int a = 0; a < std::ssize(segments); ++a) {
+        later.clear();
+        tree.ForEachTouching(boxes[a], [&](int b) {
+            if (b > a) later.push_back(b);
+        });
+        std::ranges::sort(later);
+        for (const int b : later) {
             if (crossings.size() > kMostCrossings) SetEngineError(kTooManyCrossings);
             const Intersections found = IntersectCubicBeziers(segments[a], segments[b]);
             if (found.count < 0 || found.count >= Intersections::kCapacity)
@@ -102,6 +103,7 @@ std::vector<Crossing> FindAllIntersections(const std::vector<BoolSegment>& segme
                 crossings.push_back({{a, b}, {found.tA[i], found.tB[i]}});
             }
         }
+    }
     return crossings;
 }
 

@@ -3,7 +3,6 @@
 
 #include "TOOLPROJ/Knife/Curves/Errors.h"
 #include "TOOLPROJ/Knife/Curves/MonotoneArcs.h"
-#include "TOOLPROJ/Knife/Engine/Buckets.h"
 #include "TOOLPROJ/Knife/Engine/PathEngine.h"
 
 namespace knife {

@@ -1,6 +1,7 @@
 // How some edges of the graph divide the plane. Left, right and angles are as seen with y upwards.
 #pragma once
 
+#include "TOOLPROJ/Knife/Engine/Buckets.h"
 #include "TOOLPROJ/Knife/Engine/Graph.h"
 
 namespace knife {
