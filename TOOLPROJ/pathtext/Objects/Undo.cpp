@@ -97,7 +97,7 @@ void RecordUndoEntry(std::function<void(bool undoes)> action, std::shared_ptr<co
     if (hostGlobals->internalChangeFlag) return;
     const ListenerRef entry = host->AddUndoEntry(host->NewHandler(TakeUndoMessage), kToolCodePathtext);
     if (!entry) return;
-    if (host->ResizeListenerData(entry, sizeof(UndoEntry*)) == kNoError) {
+    if (host->ResizeListenerData(entry, sizeof(void*)) == kNoError) {
         *static_cast<UndoEntry**>(host->GetListenerData(entry)) =
             new UndoEntry{std::move(action), std::move(caret)};
         if (host->CommitUndoEntry(entry, kToolCodePathtext) == kNoError) return;
