@@ -101,6 +101,8 @@ public:
             WriteContour(contour, kFramed | (contour.isClosed ? kClosed : 0));
     }
 
+    bool HasSmoothEdges() const override { return true; }
+
     void DrawText(const Text& text) override {
         for (const Shape& letters : text.AsShapes()) DrawShape(letters);
     }

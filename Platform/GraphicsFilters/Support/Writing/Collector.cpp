@@ -123,7 +123,10 @@ void Collector::Draw(Shape shape) {
 
 void Collector::DrawCut() {
     ClipperLib::Paths above;
-    for (size_t i = areas.size(); i-- > 0;) areas[i].path = cutter->CutArea(areas[i].path, above);
+    for (size_t i = areas.size(); i-- > 0;) {
+        Path& path = areas[i].path;
+        path = device->HasSmoothEdges() ? cutter->CutArea(path, above) : cutter->CutArea(path);
+    }
     for (const Shape& area : std::exchange(areas, {}))
         if (!area.path.contours.empty()) device->DrawShape(area);
 }

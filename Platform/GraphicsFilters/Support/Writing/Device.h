@@ -110,6 +110,9 @@ public:
     virtual bool BeginClip(const std::vector<Path>&) { return false; }
     virtual void EndClip() {}
 
+    // Whether the edges of cut shapes add up where these lie over each other, since readers draw them smooth.
+    virtual bool HasSmoothEdges() const { return false; }
+
 protected:
     Output& out;
     const Sheet sheet;
