@@ -294,7 +294,7 @@ TEST_F(ExportTest, WideLinesAreCutByClipsWithinOthers) {
          "rectangle 100,80 300,220\n select all\n menu \"Clip with Path\"\n select none\n"
          "rectangle 50,50 350,250\n select all\n menu \"Clip with Path\"\n select none");
     for (const auto& [extension, settings] :
-         {std::pair{"ai", "replace=yes"}, {"ai", "5.5=yes replace=yes"}, {"wpg", ""}}) {
+         {std::pair{"ai", "replace=yes"}, {"ai", "5.5=yes replace=yes"}, {"wpg", ""}, {"hgl", ""}}) {
         const Sight sight = Read(extension, settings);
         for (const auto& [x, y, outwardX, outwardY] :
              {std::array{105, 150, -1, 0}, {295, 150, 1, 0}, {200, 85, 0, -1}, {200, 215, 0, 1}}) {

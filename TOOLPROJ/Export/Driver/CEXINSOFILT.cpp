@@ -223,13 +223,14 @@ bool CExInsoFilter::TakesGradients() const {
     return !stream.hasFills; // nobody sees them in an outline
 }
 
-// What has neither ends, corners nor clips, such as a word processor's file, keeps only the lines in which
-// nobody sees them.
+// What has no clips can't cut wide lines. What has neither ends, corners nor dashes either, such as a word
+// processor's file, keeps only the lines in which nobody sees them.
 bool CExInsoFilter::TakesLines() const {
     constexpr Fixed kWidest = 2 * kFixedOne;
     const ViewSettings& port = gCurrentPort();
-    return stream.isForPlotters || stream.isIllustrator ||
-           (!stream.clips.AreThere() && !port.hasDash && std::max(port.penWidth, port.penHeight) <= kWidest);
+    const bool isCut = stream.clips.AreThere(), isWide = std::max(port.penWidth, port.penHeight) > kWidest;
+    if (stream.isIllustrator || !stream.hasFills) return true;
+    return stream.isForPlotters ? !isCut || !isWide : !isCut && !isWide && !port.hasDash;
 }
 
 // A layer stays open until one of another name begins.
