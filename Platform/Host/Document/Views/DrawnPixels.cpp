@@ -60,8 +60,8 @@ PixelRect ShownPixels(const FixedRect& area, const ViewSettings& settings) {
         for (const Fixed h : {area.left, area.right}) {
             const PathPoint corner = toDevice(ToPathPoint({v, h}));
             const int32_t x = pixel(corner.x), y = pixel(corner.y);
-            box = {std::min(box.top, y), std::min(box.left, x), std::max(box.bottom, y + 1),
-                   std::max(box.right, x + 1)};
+            box = {std::min(box.top, y - 1), std::min(box.left, x - 1), std::max(box.bottom, y + 2),
+                   std::max(box.right, x + 2)};
         }
     RECT clip{};
     GetClipBox(settings.context, &clip);

@@ -23,7 +23,8 @@ PixelRect PixelsOfArea(const FixedRect& area, const ViewSettings& settings);
 // Of the page, what the device shows now, or the exporter takes; none when that isn't known.
 std::optional<FixedRect> SeenArea(const View& view);
 
-// The pixels that an area touches, as far as the context shows them.
+// The pixels that an area and the lines around it touch, which are never thinner than a pixel, as far as the
+// context shows them.
 PixelRect ShownPixels(const FixedRect& area, const ViewSettings& settings);
 
 // What is drawn on these pixels of the device shows on what was there before, on each as far as its level

@@ -17,6 +17,7 @@
 
 #include <gmock/gmock.h>
 #include <set>
+#include <span>
 
 namespace {
 
@@ -281,6 +282,25 @@ TEST_F(Rendering, AClippedOrTransparentCornerKeepsItsTip) {
     const auto& transparency = *static_cast<const ObjectTransparencySuite*>(table);
     transparency.SetObjectOpacity(corner, 128);
     EXPECT_NE(ColorAt(*Draw(), 110, 175), "white");
+}
+
+TEST_F(Rendering, ThinLinesStayAsWideWhenTheyAreHalfTransparent) {
+    const void* table;
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &table), kNoError);
+    const auto countPainted = [] {
+        const auto page = Draw();
+        const std::span pixels(page->Row(0), size_t(page->Width()) * size_t(page->Height()));
+        return std::ranges::count_if(pixels, [](uint32_t pixel) { return (pixel & 0xffffff) != 0xffffff; });
+    };
+    for (const double place : {20.0, 100.4, 200.6}) {
+        FixedRect bounds = Rect(0, 0, 0, 0);
+        bounds.top = bounds.left = ToFixed(place), bounds.bottom = bounds.right = ToFixed(place + 50);
+        const ObjectRef frame = InsertShape(kObjKindRect, bounds);
+        SetColor(frame, nullptr, &kBlack, 0.1);
+        const auto before = countPainted();
+        static_cast<const ObjectTransparencySuite*>(table)->SetObjectOpacity(frame, 200);
+        EXPECT_EQ(countPainted(), before) << place;
+    }
 }
 
 TEST_F(Rendering, AnUprightClipTakesThePixelsThatItCovers) {
