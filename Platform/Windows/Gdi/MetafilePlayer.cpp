@@ -157,6 +157,15 @@ public:
         return call;
     }
 
+    std::optional<TextGround> FindGround() {
+        for (int i = 0; i < 3; i++) words.Next(); // the place and the length
+        if (!(words.Next() & ETO_OPAQUE)) return {};
+        const std::vector<POINT> corners = words.Points(2);
+        if (!words.IsSound()) return {};
+        return TextGround{{corners[0].x, corners[0].y, corners[1].x, corners[1].y},
+                          ContextOf(dc)->now.backColor};
+    }
+
 private:
     // Arguments stand in reverse order.
     bool PlayCall(const PlainCall& call) {
@@ -423,6 +432,11 @@ std::optional<PictureCall> FindPictureCall(HDC dc, const METARECORD* record) {
     default:
         return {};
     }
+}
+
+std::optional<TextGround> FindTextGround(HDC dc, const METARECORD* record) {
+    if (record->rdFunction != META_EXTTEXTOUT || record->rdSize < 3) return {};
+    return RecordPlayer(dc, {}, record).FindGround();
 }
 
 } // namespace gdi

@@ -99,6 +99,14 @@ struct PictureCall {
 // Nothing for records that do something else, or are damaged.
 std::optional<PictureCall> FindPictureCall(HDC dc, const METARECORD* record);
 
+// The box that a record of text fills behind its letters. Some programs fill all their boxes so, without
+// text.
+struct TextGround {
+    RECT box; // in logical units
+    COLORREF color;
+};
+std::optional<TextGround> FindTextGround(HDC dc, const METARECORD* record);
+
 // A call that is kept as nothing but its arguments.
 struct PlainCall {
     WORD function;

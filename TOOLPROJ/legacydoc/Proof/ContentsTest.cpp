@@ -96,7 +96,8 @@ TEST_F(Contents, EachLineKeepsItsShareOfATextsHeight) {
 TEST_F(Contents, WindowsPicturesAreDrawnInTheSizeThatShows) {
     constexpr int kSetWindowExt = 0x020C, kCreatePen = 0x02FA, kCreateBrush = 0x02FC, kSelect = 0x012D,
                   kLineTo = 0x0213, kMoveTo = 0x0214, kRectangle = 0x041B, kPatBlt = 0x061D,
-                  kStretchDib = 0x0F43, kClip = 0x0416, kFloodFill = 0x0419;
+                  kStretchDib = 0x0F43, kClip = 0x0416, kFloodFill = 0x0419, kSetBackColor = 0x0201,
+                  kExtTextOut = 0x0A32;
     const Bytes dib = Bytes{false}
                           .Longs({40, 2, 1})
                           .Shorts({1, 24})
@@ -109,6 +110,11 @@ TEST_F(Contents, WindowsPicturesAreDrawnInTheSizeThatShows) {
         .Record(kSelect, {0})
         .Record(kPatBlt, {0x21, 0xF0, 100, 200, 0, 0})                         // the ground
         .Record(kStretchDib, {0x20, 0xCC, 0, 1, 2, 0, 0, 20, 40, 10, 10}, dib) // a picture on it
+        .Record(kSetBackColor, {0xFFFF, 0})                                    // yellow
+        .Record(kExtTextOut, {0, 0, 0, 2, 130, 10, 150, 20})                   // a box without text
+        .Record(kCreateBrush, {2, 0, 0, 0})                                    // black lines
+        .Record(kSelect, {2})
+        .Record(kPatBlt, {0x21, 0xF0, 10, 10, 10, 160})
         .Record(kSelect, {1})
         .Record(kMoveTo, {50, 110})
         .Record(kLineTo, {50, 190})
@@ -129,6 +135,8 @@ TEST_F(Contents, WindowsPicturesAreDrawnInTheSizeThatShows) {
         {"beside the line", 250, 258, 0xFF0000},
         {"beside the clip", 180, 285, 0xFF0000},
         {"the edge of a shape within the clip", 140, 272, 0},
+        {"a box behind no text", 240, 215, 0xFFFF00},
+        {"a hatch, in its mean shade", 265, 215, 0xDFDFDF},
     };
     for (const auto& [what, x, y, color] : spots) EXPECT_EQ(PixelAt(x, y), color) << what;
     ASSERT_EQ(ShownAlerts().size(), 1u);

@@ -103,6 +103,7 @@ int32_t TakeColors(HDC dc, bool isText) {
     LOGBRUSH brush{};
     GetObjectA(GetCurrentObject(dc, OBJ_BRUSH), sizeof(brush), &brush);
     if (isText || brush.lbStyle != BS_NULL) {
+        if (!isText && brush.lbStyle != BS_SOLID) brush.lbColor = ShadeOfBrush(dc);
         const ColorSpec color = ToColor(isText ? GetTextColor(dc) : brush.lbColor);
         view.SetViewFill(kFillColor, &color, sizeof(color), nullptr);
         drawing |= kDrawFill;
@@ -172,6 +173,10 @@ public:
     void Draw(const METARECORD& record, const std::function<void()>& play) {
         // The context has no pixels, from which clips could be cut out otherwise.
         if (!gdi::ClipRectangles(dc)) SelectClipRgn(dc, everywhere);
+        if (const auto ground = gdi::FindTextGround(dc, &record)) {
+            SetFill(ground->color);
+            DrawBox(ground->box);
+        }
         const std::optional<gdi::PictureCall> picture = gdi::FindPictureCall(dc, &record);
         if (picture ? DrawPicture(*picture) : DrawShape(record.rdFunction, play)) return;
         if (const char* const what = LostBy(record.rdFunction)) lost.insert(what);
@@ -235,19 +240,23 @@ private:
         const bool isPlain = call.operation == BLACKNESS || call.operation == WHITENESS;
         if (call.operation != PATCOPY && !isPlain) return false;
         if (!(TakeColors(dc, false) & kDrawFill) && !isPlain) return true;
-        if (isPlain) {
-            const ColorSpec color = ToColor(call.operation == BLACKNESS ? 0 : RGB(255, 255, 255));
-            View().SetViewFill(kFillColor, &color, sizeof color, nullptr);
-        }
-        const POINT corners[] = {call.to,
-                                 {call.to.x + call.size.cx, call.to.y},
-                                 {call.to.x + call.size.cx, call.to.y + call.size.cy},
-                                 {call.to.x, call.to.y + call.size.cy}};
+        if (isPlain) SetFill(call.operation == BLACKNESS ? 0 : RGB(255, 255, 255));
+        DrawBox({call.to.x, call.to.y, call.to.x + call.size.cx, call.to.y + call.size.cy});
+        return true;
+    }
+
+    static void SetFill(COLORREF color) {
+        const ColorSpec spec = ToColor(color);
+        View().SetViewFill(kFillColor, &spec, sizeof spec, nullptr);
+    }
+
+    void DrawBox(const RECT& box) {
+        const POINT corners[] = {
+            {box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
         BeginPath(dc);
         Polygon(dc, corners, 4);
         EndPath(dc);
         DrawPath(kDrawFill, kDrawFill);
-        return true;
     }
 
     // What lies between two corners is clipped only where it has to be.
