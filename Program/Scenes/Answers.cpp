@@ -5,6 +5,7 @@
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Frame/Frame.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/Alerts/Questions.h"
 #include "Platform/Host/Ground/Files/EarlierFiles.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/State.h"
@@ -28,13 +29,20 @@ int ButtonOf(const Alert& alert, const std::string& word) {
     return 0;
 }
 
+// "Degrees=90" answers the question for Degrees, too, as it does on the command line.
+std::string TextIn(const Alert& alert, const std::string& word) {
+    const std::string name = SettingOfQuestion(alert.message);
+    const size_t end = word.find('=');
+    return ToHostText(Plain(word.substr(0, end)) == Plain(name) ? word.substr(end + 1) : word);
+}
+
 AlertAnswer AnswerTo(const Alert& alert, const Words& words) {
     AlertAnswer answer;
     for (const std::string& word : WithoutVerbs(words)) {
         if (const int button = ButtonOf(alert, word)) {
             answer.button = button;
         } else if (alert.asksForText) {
-            answer.text = ToHostText(word);
+            answer.text = TextIn(alert, word);
         } else if (Plain(word) == "don't show again") {
             answer.dontShowAgain = true;
         } else {

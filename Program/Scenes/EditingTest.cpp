@@ -228,7 +228,7 @@ TEST_F(Editing, AnUngroupedGroupLooksAsBefore) {
         " text 60,220 Word\n select all\n menu Group");
     host->SetSelectionOpacity(128);
     host->SetSelectionTransferMode(3);
-    Play("answer 20\n menu Turn\n select none");
+    Play("answer Degrees=20\n menu Turn\n select none");
     const auto before = MakeReport().pages;
     const std::vector<uint32_t> pixels = ViewPixels();
     Play("select all\n menu Ungroup\n select none");
