@@ -65,24 +65,25 @@ std::vector<uint32_t> Blended(const std::vector<uint32_t>& colors, const uint32_
     return blended;
 }
 
-// The clearest pixel that looks so on white.
-uint32_t ClearestOnWhite(uint32_t pixel) {
-    return pixel - std::min({pixel & 0xff, pixel >> 8 & 0xff, pixel >> 16 & 0xff}) * 0x01010101;
+uint32_t OnWhite(uint32_t pixel) {
+    return pixel + (255 - (pixel >> 24)) * 0x01010101;
 }
 
-uint32_t LayOn(uint32_t below, uint32_t above) {
-    return above + MixPixels(below, 0, above >> 24);
+// The clearest pixel that looks so on white, but no clearer than the one below it.
+uint32_t ClearestOnWhite(uint32_t pixel, uint32_t below) {
+    const uint32_t white = std::min({pixel & 0xff, pixel >> 8 & 0xff, pixel >> 16 & 0xff});
+    return pixel - std::min(white, 255 - (below >> 24)) * 0x01010101;
 }
 
-// What a mode makes of the paint, as far as there are colours below.
+// What a mode makes of the paint: as far as there are colours below, or as on white.
 void BlendPaint(const uint32_t* below, uint32_t* paint, int32_t width, int16_t mode) {
+    const bool isOnNothing = CurrentView().purpose.IsOnNothing();
     std::vector<uint32_t> colors;
-    std::transform(below, below + width, std::back_inserter(colors), ColorWithin);
+    std::transform(below, below + width, std::back_inserter(colors), isOnNothing ? OnWhite : ColorWithin);
     const std::vector<uint32_t> blended = Blended(colors, paint, mode);
-    if (CurrentView().purpose.IsOnNothing())
-        std::ranges::transform(Blended(std::vector<uint32_t>(size_t(width), 0xffffff), paint, mode), paint,
-                               ClearestOnWhite);
-    for (int32_t x = 0; x < width; x++) paint[x] = MixPixels(paint[x], blended[size_t(x)], below[x] >> 24);
+    for (int32_t x = 0; x < width; x++)
+        paint[x] = isOnNothing ? ClearestOnWhite(blended[size_t(x)], below[x])
+                               : MixPixels(paint[x], blended[size_t(x)], below[x] >> 24);
 }
 
 // Into as many pixels as the image has.
@@ -101,9 +102,7 @@ Status BlendInto(Surface& pixels, const PSPixelMap* image, const uint8_t* colorT
         if (mode > 1) BlendPaint(pixels.Row(y), paint.Row(y), width, mode);
         for (int32_t x = 0; x < width; x++) {
             uint32_t& pixel = pixels.Row(y)[x];
-            const uint32_t laid = paint.Row(y)[x], level = cover[size_t(x)];
-            pixel =
-                laid >> 24 == 255 ? MixPixels(pixel, laid, level) : LayOn(pixel, MixPixels(0, laid, level));
+            pixel = MixPixels(pixel, paint.Row(y)[x], cover[size_t(x)]);
         }
     }
     return kNoError;

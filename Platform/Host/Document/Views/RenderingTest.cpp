@@ -260,6 +260,32 @@ TEST_F(Rendering, ColorsThatMixWithTheirGroundLookOnNothingAsOnWhite) {
     }
 }
 
+TEST_F(Rendering, ModesOverWhatIsHalfTransparentLookWithoutPaperAsOnThePage) {
+    const void* table;
+    ASSERT_EQ(GetBasicSuite()->AcquireSuite("KTR ZV Object Transparency Suite", 1, &table), kNoError);
+    const auto& transparency = *static_cast<const ObjectTransparencySuite*>(table);
+    constexpr RGBColor kSky{0x4000, 0x6000, 0xe000}, kSand{0xe000, 0xe000, 0x8000};
+    const ObjectRef below = InsertShape(kObjKindRect, Rect(0, 0, 50, 100));
+    SetColor(below, &kSky, nullptr, 1);
+    transparency.SetObjectOpacity(below, 100);
+    const ObjectRef above = InsertShape(kObjKindRect, Rect(0, 50, 50, 150));
+    SetColor(above, &kSand, nullptr, 1);
+    for (const int16_t mode : {2, 3, 4, 5, 6, 8, 9, 12}) {
+        transparency.SetObjectBlendMode(above, mode);
+        const auto page = Draw();
+        const RenderRequest request{kRenderPage, nullptr, kRenderWithoutPaper, 0, kRgbMode};
+        ImageRef image;
+        ASSERT_EQ(host->RenderToImageDoc(&request, &image, 0, nullptr, nullptr), kNoError);
+        RgbImage pixels = ReadImage(image);
+        pixels.LayOn(255);
+        for (const int x : {25, 75, 125})
+            for (const int c : {0, 1, 2})
+                EXPECT_NEAR(pixels.pixels[size_t(x * 3 + c)], page->Pixel(x, 0) >> c * 8 & 0xff, 3)
+                    << mode << " at " << x;
+        images().DisposeImageDoc(image);
+    }
+}
+
 TEST_F(Rendering, AClipPathHidesWhatLiesOutside) {
     const ObjectRef clip = MakeShape(kObjKindRect, Rect(100, 100, 200, 150));
     const ObjectRef clipped = InsertShape(kObjKindRect, Rect(100, 100, 200, 200));
