@@ -1,5 +1,6 @@
 #include "Program/MenuCommand.h"
 
+#include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Reach.h"
 #include "Platform/Host/Desk/Dialogs/Script.h"
 #include "Platform/Host/Desk/Paint/PaintMode.h"
@@ -49,6 +50,7 @@ bool ChooseOnAll(const std::string& path, const NamedCommand& command) {
 static void ChangeFile(const NamedCommand& command, const FileJob& job) {
     FileChoices& files = State<FileChoices>();
     OpenForCommand(job.input, job.target + TargetKind());
+    State<WholeFiles>().areChanged = true;
     bool hasResult = !files.answers.empty();
     {
         const Misspellings list;

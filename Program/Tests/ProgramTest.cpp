@@ -394,6 +394,17 @@ TEST_F(Program, CommandsOfTheMenusWorkOnFiles) {
     EXPECT_EQ(Content("a.pcx")[0], 10);
 }
 
+TEST_F(Program, TheWholePageOfADrawingIsTurned) {
+    std::ofstream(folder + "/a.scene")
+        << "new 60,40\npen none\nfill red\nrectangle 10,0 60,20\nsave " << folder << "/a.orvane\n";
+    EXPECT_EQ(Run("play @/a.scene").output, "");
+    EXPECT_EQ(Run("convert @/a.orvane @/upright.bmp").output, "");
+    EXPECT_EQ(Run("command Turn @/a.orvane @/turned.bmp --set Degrees=90").output, "");
+    EXPECT_EQ(Run("command Turn @/turned.bmp @/back.bmp --set Degrees=-90").output, "");
+    EXPECT_NE(Content("upright.bmp"), Content("turned.bmp"));
+    EXPECT_EQ(Content("upright.bmp"), Content("back.bmp")) << "nothing of it was cut off";
+}
+
 TEST_F(Program, OnlyASettingsFolderKeepsValuesFromRunToRun) {
     const auto blur = [this](const std::string& settings, const std::string& before) {
         EXPECT_EQ(Run("command 'Gaussian Blur' $PHOTO @/a.bmp " + settings, before).output, "");

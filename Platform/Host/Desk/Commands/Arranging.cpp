@@ -15,6 +15,7 @@
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
+#include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 
 #include <algorithm>
@@ -132,9 +133,14 @@ ObjectRef SelectedPagePicture() {
     return PictureResolutionOf(document) ? picture : kNoObject;
 }
 
-void FitPageTo(ObjectRef picture) {
-    FixedRect bounds;
-    GetObjectPlacedBounds(picture, &bounds);
+// Where the page's rectangle comes to lie.
+FixedRect TurnedPage(Fixed degrees, ZVFixedPoint centre) {
+    const Document& document = *CurrentDocument();
+    return MapRect(Rotation(-ToPoints(degrees), ToPathPoint(centre)),
+                   {0, 0, document.height, document.width});
+}
+
+void FitPageTo(const FixedRect& bounds) {
     OffsetObject(kSelection, -bounds.left, -bounds.top);
     SetDocumentSize(bounds.right - bounds.left, bounds.bottom - bounds.top);
 }
@@ -148,6 +154,9 @@ void TurnObjects(Fixed degrees) {
     const ObjectRef picture = SelectedPagePicture();
     ChangeObjects("Turn", kOperationRotate, [&] {
         RotateObject(kSelection, degrees, &centre);
-        if (picture != kNoObject) FitPageTo(picture);
+        if (picture != kNoObject)
+            FitPageTo(PlacedBounds(*FindObject(picture)));
+        else if (State<WholeFiles>().areChanged)
+            FitPageTo(TurnedPage(degrees, centre));
     });
 }

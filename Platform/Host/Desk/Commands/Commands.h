@@ -30,6 +30,11 @@ bool IsPathSelected();
 void ReleaseClips();
 bool IsClippedSelected();
 
+// On the command line a command changes a whole file: its pages turn with what lies on them.
+struct WholeFiles {
+    bool areChanged = false;
+};
+
 // The title, author and the like of the document, which the user is asked for (DocumentProperties.cpp).
 void AskForProperties();
 
