@@ -459,7 +459,8 @@ TEST_F(OutAndInOfImages, PicturesOfClippedImagesCoverNothingBesideThem) {
 }
 
 TEST_F(OutAndIn, GradientsAndHatchesStayOnTheirShapes) {
-    Play("oval 20,20 120,120\n polygon 200,20 300,20 250,120 200,20\n rectangle 20,200 120,300");
+    Play("oval 20,20 120,120\n polygon 200,20 300,20 250,120 200,20\n rectangle 20,200 120,300\n"
+         " rectangle 200,200 300,300");
     ZVGradientColor stops[2] = {};
     host->MakeColorFromRGB({0xFFFF, 0, 0}, &stops[0].color);
     host->MakeColorFromRGB({0, 0, 0xFFFF}, &stops[1].color);
@@ -476,8 +477,15 @@ TEST_F(OutAndIn, GradientsAndHatchesStayOnTheirShapes) {
              {0, 90 << 16, 5 << 16, 0, {}, stops[1].color},
              {0, 135 << 16, 6 << 16, 0, {}, stops[1].color}}};
     host->SetObjectFill(Objects()[2], kFillHatch, &hatch, sizeof hatch, "");
+    const struct {
+        HatchFillRecord header;
+        OwnerCode kind;
+        ColorSpec background;
+        HatchLayer layer;
+    } onBlue{{28, 1, 0}, kFillColor, stops[1].color, hatch.layers[0]};
+    host->SetObjectFill(Objects()[3], kFillHatch, &onBlue, sizeof onBlue, "");
     GoOutAndIn();
-    ASSERT_THAT(Kinds(), ElementsAre("oval", "polygon", "rectangle"));
+    ASSERT_THAT(Kinds(), ElementsAre("oval", "polygon", "rectangle", "rectangle"));
     for (const size_t i : {0u, 1u}) {
         const AttributeRef fill = host->GetObjectFill(Objects()[i]);
         ASSERT_EQ(host->GetFillKind(fill), kFillGradient);
@@ -488,13 +496,17 @@ TEST_F(OutAndIn, GradientsAndHatchesStayOnTheirShapes) {
     const auto* read = static_cast<const uint8_t*>(host->GetFillRecord(host->GetObjectFill(Objects()[2])));
     const auto& header = *reinterpret_cast<const HatchFillRecord*>(read);
     ASSERT_EQ(header.layerCount, 3);
+    ASSERT_EQ(header.backgroundSize, 0);
     for (int i = 0; i < 3; ++i) {
-        const HatchLayer& layer =
-            reinterpret_cast<const HatchLayer*>(read + sizeof header + header.backgroundSize)[i];
+        const HatchLayer& layer = reinterpret_cast<const HatchLayer*>(read + sizeof header)[i];
         EXPECT_NEAR(layer.angle, hatch.layers[i].angle, 600);
         EXPECT_NEAR(layer.spacing, hatch.layers[i].spacing, 60);
         EXPECT_EQ(layer.lineAttributes, hatch.layers[i].lineAttributes);
     }
+    const auto* const onColor =
+        static_cast<const decltype(onBlue)*>(host->GetFillRecord(host->GetObjectFill(Objects()[3])));
+    ASSERT_EQ(onColor->header.backgroundSize, 28);
+    EXPECT_THAT(onColor->background.components, testing::ElementsAreArray(stops[1].color.components));
 }
 
 TEST_F(OutAndIn, AGradientKeepsItsDirectionAndItsWayBack) {

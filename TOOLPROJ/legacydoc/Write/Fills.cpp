@@ -94,11 +94,24 @@ LegacyHatchLayerRecord HatchStepVectors(const HatchLayer& layer) {
     return record;
 }
 
-PlannedRecords PlanHatch(Bytes fill) {
+// What lies behind a hatch is its area's own fill. Without it one sees through between the lines.
+void TakeBackground(Bytes background, ObjectRecord& area) {
+    constexpr size_t kColorOffset = sizeof(OwnerCode); // behind the kind of fill
+    ColorSpec color;
+    if (background.size() < kColorOffset + sizeof color) {
+        area.fillPattern = 0;
+        return;
+    }
+    host->MoveBytes(background.data() + kColorOffset, &color, sizeof color);
+    area.fillColor = ToRgb(DrawnColor(color));
+}
+
+PlannedRecords PlanHatch(Bytes fill, ObjectRecord& area) {
     PlannedRecords layers;
     FieldReader data(fill, false);
     HatchFillRecord header;
-    data(header.backgroundSize, header.layerCount, header.reserved).Skip(header.backgroundSize);
+    data(header.backgroundSize, header.layerCount, header.reserved);
+    TakeBackground(data.Take(header.backgroundSize), area);
     for (int16_t i = 0; i < header.layerCount && data.Left() >= int64_t(sizeof(HatchLayer)); ++i) {
         HatchLayer layer;
         host->MoveBytes(data.Take(sizeof layer).data(), &layer, sizeof layer);
@@ -114,7 +127,7 @@ PlannedRecords PlanHatch(Bytes fill) {
 }
 } // namespace
 
-PlannedRecords PlanFill(const ObjectRecord& area, ObjectRef object) {
+PlannedRecords PlanFill(ObjectRecord& area, ObjectRef object) {
     const AttributeRef fill = host->GetObjectFill(object);
     const void* const record = host->GetFillRecord(fill);
     const int32_t size = host->GetFillRecordSize(fill);
@@ -122,5 +135,5 @@ PlannedRecords PlanFill(const ObjectRecord& area, ObjectRef object) {
     const InksOnPaper inks(object);
     if (host->GetFillKind(fill) == kFillGradient)
         return PlanGradient(area, object, *static_cast<const GradientFillRecord*>(record), size);
-    return PlanHatch({static_cast<const uint8_t*>(record), size_t(size)});
+    return PlanHatch({static_cast<const uint8_t*>(record), size_t(size)}, area);
 }
