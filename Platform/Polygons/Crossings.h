@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <polyclipping/clipper.hpp>
 
 namespace polygons {
@@ -22,7 +23,8 @@ struct Side {
     }
 };
 
-constexpr double kMostCrossings = 500'000; // half a second, or three when lots of small holes come of them
+// A fifth of a second, or one when lots of small holes come of them. Whole drawings have some hundreds.
+constexpr double kMostCrossings = 200'000;
 
 // Among all sides of the polygons. Sides that lie beside each other take time, too, and so many of them count
 // as one. It stops soon after the most.
@@ -52,6 +54,16 @@ inline bool AreTangled(const ClipperLib::Paths& polygons) {
     return CrossingsOf(polygons) > kMostCrossings;
 }
 
+// What they fill, as outlines that cross nothing. The library's own SimplifyPolygons also parts these where
+// they touch themselves, which takes it fifteen times as long for a tangle.
+inline ClipperLib::Paths Simplified(const ClipperLib::Paths& polygons, ClipperLib::PolyFillType filling) {
+    ClipperLib::Clipper clipper;
+    clipper.AddPaths(polygons, ClipperLib::ptSubject, true);
+    ClipperLib::Paths simple;
+    clipper.Execute(ClipperLib::ctUnion, simple, filling, filling);
+    return simple;
+}
+
 // The way around all that they enclose, to stand for a clip that is tangled.
 inline ClipperLib::Path BoxAround(const ClipperLib::Paths& polygons) {
     ClipperLib::IntPoint least, most;
@@ -64,6 +76,21 @@ inline ClipperLib::Path BoxAround(const ClipperLib::Paths& polygons) {
             most = {std::max(most.X, corner.X), std::max(most.Y, corner.Y)};
         }
     return {least, {most.X, least.Y}, most, {least.X, most.Y}};
+}
+
+// What a clip lets through. Of a scribble come hundreds of times as many corners, and whoever goes on with
+// them takes minutes.
+inline ClipperLib::Paths ClipOf(const ClipperLib::Paths& polygons, ClipperLib::PolyFillType filling) {
+    constexpr size_t kMostNew = 20'000, kMostForEach = 2;
+    const auto count = [](const ClipperLib::Paths& all) {
+        return std::accumulate(
+            all.begin(), all.end(), size_t(0),
+            [](size_t sum, const ClipperLib::Path& polygon) { return sum + polygon.size(); });
+    };
+    if (AreTangled(polygons)) return {BoxAround(polygons)};
+    ClipperLib::Paths simple = Simplified(polygons, filling);
+    if (count(simple) > kMostForEach * count(polygons) + kMostNew) return {BoxAround(polygons)};
+    return simple;
 }
 
 // The part of closed polygons within a box, as one polygon for each: it runs along the box where it leaves

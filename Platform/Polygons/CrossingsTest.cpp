@@ -29,6 +29,13 @@ TEST(Crossings, AreCountedUntilThereAreTooMany) {
     EXPECT_TRUE(polygons::AreTangled({RandomCorners(50'000, 10'000)}));
 }
 
+TEST(Crossings, AScribbleIsNoClip) {
+    const Path frame{{0, 0}, {90, 0}, {90, 90}, {0, 90}}, hole{{30, 30}, {60, 30}, {60, 60}, {30, 60}};
+    EXPECT_EQ(polygons::ClipOf({frame, hole}, pftEvenOdd).size(), 2u);
+    const Paths scribble{RandomCorners(600, 10'000)};
+    EXPECT_EQ(polygons::ClipOf(scribble, pftEvenOdd), Paths{polygons::BoxAround(scribble)});
+}
+
 TEST(Crossings, APolygonWithinABoxCoversWhatItCoversThere) {
     const Path tangle = RandomCorners(60, 10'000),
                box{{2000, 3000}, {7000, 3000}, {7000, 8000}, {2000, 8000}};

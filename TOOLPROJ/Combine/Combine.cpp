@@ -44,7 +44,7 @@ Input ReadInput(const PointList& path, int32_t tag) {
     if (polygons::AreTangled({corners}))
         input.outline = {polygons::BoxAround({corners})};
     else
-        SimplifyPolygon(corners, input.outline, pftEvenOdd);
+        input.outline = polygons::Simplified({corners}, pftEvenOdd);
     input.tag = tag;
     return input;
 }

@@ -116,11 +116,10 @@ TEST_F(FilesTest, APolygonThatCrossesItselfAllOverThePageIsDrawnInTime) {
     }
 }
 
-// Each took half a second.
 TEST_F(FilesTest, OfManySmallerOnesOnlySomeAreFreedOfTheirCrossings) {
-    const std::string clip = "q " + Tangle(1800) + "W n Q ", shape = "9 9 9 9 re f";
+    const std::string clip = "q " + Tangle(1200) + "W n Q ", shape = "9 9 9 9 re f";
     Open("a.pdf", Pdf({clip + shape}));
     EXPECT_THAT(ShownAlerts(), testing::IsEmpty());
-    Open("a.pdf", Pdf({clip + clip + clip + shape}));
+    Open("a.pdf", Pdf({clip + clip + clip + clip + clip + clip + shape}));
     EXPECT_THAT(ShownAlerts().back().message, HasSubstr("have holes"));
 }

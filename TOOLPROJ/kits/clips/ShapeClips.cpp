@@ -66,11 +66,8 @@ void ShapeClips::End() {
 
 void ShapeClips::Add(const std::vector<PagePolygon>& parts, bool mayOverlap) {
     if (!AreThere()) return;
-    clip::Paths simple = ToUnits(parts); // their holes run the other way round
-    if (polygons::AreTangled(simple))
-        simple = {polygons::BoxAround(simple)};
-    else
-        clip::SimplifyPolygons(simple, mayOverlap ? clip::pftNonZero : clip::pftEvenOdd);
+    const clip::Paths simple = // their holes run the other way round
+        polygons::ClipOf(ToUnits(parts), mayOverlap ? clip::pftNonZero : clip::pftEvenOdd);
     std::ranges::move(ToPolygons(simple), std::back_inserter(clips.back().inside));
     std::ranges::move(ToPolygons(WithEdge(simple)), std::back_inserter(clips.back().reach));
 }
@@ -92,9 +89,8 @@ std::optional<std::vector<PagePolygon>> UniteOverlapping(const std::vector<PageP
     };
     const clip::Paths whole = ToUnits(parts);
     if (polygons::AreTangled(whole)) return std::nullopt;
-    clip::Paths united, apart;
-    clip::SimplifyPolygons(whole, united, clip::pftNonZero);
-    clip::SimplifyPolygons(whole, apart, clip::pftEvenOdd);
+    clip::Paths united = polygons::Simplified(whole, clip::pftNonZero);
+    const clip::Paths apart = polygons::Simplified(whole, clip::pftEvenOdd);
     if (areaOf(united) - areaOf(apart) < kUnseen) return std::nullopt;
     return ToClosedPolygons(std::move(united));
 }

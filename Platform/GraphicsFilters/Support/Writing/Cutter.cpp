@@ -94,14 +94,10 @@ Picture PartOf(const Picture& picture, int32_t top, int32_t left, int32_t bottom
 
 Cutter::Cutter(const std::vector<Path>& paths) {
     for (const Path& path : paths) {
-        clip::Paths simple = ToUnits(path); // their holes run the other way round
-        if (polygons::AreTangled(simple))
-            simple = {polygons::BoxAround(simple)};
-        else
-            clip::SimplifyPolygons(simple, clip::pftEvenOdd);
+        const clip::Paths simple = polygons::ClipOf(ToUnits(path), clip::pftEvenOdd);
         inside.insert(inside.end(), simple.begin(), simple.end());
     }
-    clip::SimplifyPolygons(inside, clip::pftNonZero);
+    if (paths.size() > 1) inside = polygons::Simplified(inside, clip::pftNonZero);
     // The clipper takes level lines on the edge of an area for inside, and upright ones for outside.
     constexpr double kLine = 1.0 / 256, kSmoothEdge = 0.35;
     reach = Grown(inside, kLine);
