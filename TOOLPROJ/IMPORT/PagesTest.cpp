@@ -257,13 +257,16 @@ TEST_F(PagesTest, BlendModesInAGroupSeeWhatTheGroupLetsThemSee) {
 
 // With a mode in it that would otherwise work on the white page.
 TEST_F(PagesTest, AGroupThatIsAloneInAnotherKeepsItsColours) {
+    const std::string states = "/ExtGState<</S<</BM/Screen>>/N<</BM/Normal>>>>";
     const std::string form =
-        "<</Type/XObject/Subtype/Form/BBox[0 0 200 100]/Group<</S/Transparency/I true>>/Resources"
-        "<</ExtGState<</S<</BM/Screen>>>>/XObject<</Inner 4 0 R>>>>/Length ";
-    Open("a.pdf", Pdf({"/Outer Do"}, "/XObject<</Outer 3 0 R>>", "", "",
-                      {form + "15>>stream\n/S gs /Inner Do\nendstream",
-                       form + "34>>stream\n/S gs 0 0 1 rg 10 10 80 80 re f    \nendstream"}));
-    EXPECT_EQ(PixelAt(50, 50), kBlue);
+        "<</Type/XObject/Subtype/Form/BBox[0 0 200 100]/Group<</S/Transparency/I true>>/Resources<<" +
+        states + "/XObject<</Inner 4 0 R>>>>/Length ";
+    for (const auto& [outer, inner] : {std::pair("/N", "/S"), std::pair("/S", "/N")}) {
+        Open("a.pdf", Pdf({outer + " gs /Outer Do"s}, states + "/XObject<</Outer 3 0 R>>", "", "",
+                          {form + "15>>stream\n" + inner + " gs /Inner Do\nendstream",
+                           form + "34>>stream\n/S gs 0 0 1 rg 10 10 80 80 re f    \nendstream"}));
+        EXPECT_EQ(PixelAt(50, 50), kBlue) << outer << inner;
+    }
 }
 
 // MuPDF draws the second of each pair.

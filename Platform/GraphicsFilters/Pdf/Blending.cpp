@@ -41,6 +41,7 @@ bool Blending::MindsGround(Blend mode) const {
 
 std::optional<Transparency> Blending::InHost(const Part& part, const Transparency& inFile,
                                              size_t callsBefore) {
+    if (part.blendsApart) return {}; // in the host its modes would see more
     const std::optional<double> ground = OpacityBelow(part, callsBefore);
     const bool isOnPage = surroundings.back().hostSees == HostSees::kPage;
     if (ground == (isOnPage ? 1 : 0)) return inFile;

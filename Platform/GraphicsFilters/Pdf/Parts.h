@@ -27,6 +27,7 @@ struct Part {
     bool isInMask = false;            // what is drawn until the mask ends belongs to the opening
     int calls = 0;                    // in the content
     bool blends = false;              // with what lies below the part
+    bool blendsApart = false;         // within an isolated group in it, whose modes see nothing else
     int isolation = 0;                // the depth of the outermost group in it that blends with nothing below
     int hiddenMarks = 0;              // open ones
     std::vector<double> work;         // of each call, as if all of the page was drawn
@@ -57,7 +58,8 @@ public:
         if (part->depth < part->isolation) part->isolation = 0;
         if constexpr (std::is_same_v<decltype(kProcedure), decltype(&fz_begin_group)>)
             [&](const fz_rect&, fz_colorspace*, int isIsolated, int, int blend, float) {
-                part->blends |= blend != FZ_BLEND_NORMAL && !part->isolation && !part->isInMask;
+                if (blend != FZ_BLEND_NORMAL && !part->isInMask)
+                    (part->isolation ? part->blendsApart : part->blends) = true;
                 if (isIsolated && !part->isolation) part->isolation = part->depth;
             }(arguments...);
         ++part->calls;
