@@ -117,14 +117,14 @@ void ScaleEndsOfSmartLines(ObjectRef object, double factor) {
     scale(host->GetEndArrowhead(object), host->SetObjectEndArrowhead);
 }
 
-// What clips leave of objects, if they leave anything.
-std::optional<FixedRect> SeenBounds(const std::vector<ObjectRef>& objects) {
+// What clips leave of the frames, if they leave anything. A placed file lies where these do.
+std::optional<FixedRect> FramesWithinClips(const std::vector<ObjectRef>& objects) {
     std::optional<FixedRect> all;
     for (const ObjectRef each : objects) {
         const Object& object = *FindObject(each);
         std::vector<ObjectRef> members;
         for (int32_t i = 0; i < host->CountMembers(each); ++i) members.push_back(host->GetMember(each, i));
-        std::optional<FixedRect> seen = members.empty() ? PlacedBounds(object) : SeenBounds(members);
+        std::optional<FixedRect> seen = members.empty() ? PlacedBounds(object) : FramesWithinClips(members);
         if (seen) seen = WithinClip(object, *seen);
         if (seen) all = all ? Union(*all, *seen) : *seen;
     }
@@ -182,7 +182,7 @@ void PlaceInDocument(Player& player, const Words& words) {
     SelectObjects(placed);
     FixedRect bounds;
     host->GetObjectPlacedBounds(kSelection, &bounds);
-    bounds = SeenBounds(placed).value_or(bounds);
+    bounds = FramesWithinClips(placed).value_or(bounds);
     const ZVFixedPoint corner = ToFixedPoint(places[0]);
     if (places.size() == 2) {
         FitSelection(bounds, places[0], places[1]);

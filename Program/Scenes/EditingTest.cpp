@@ -14,6 +14,15 @@ protected:
     }
     SceneBounds Top() { return BoundsOf(Objects().back()); }
 
+    // After these acts the window shows what it does when all of it is painted anew.
+    void ExpectRepainted(const std::string& acts) {
+        ViewPixels();
+        Play(acts);
+        const std::vector<uint32_t> shown = ViewPixels();
+        InvalidateRect(GetDlgItem(host->GetDocumentWindow(), 1), nullptr, true);
+        EXPECT_TRUE(ViewPixels() == shown) << acts;
+    }
+
     // A blue square within an unseen oval, as modules leave them that read files.
     void ReadClipped() {
         Play("new 400,300\n rectangle 50,50 150,150\n fill #2060e0\n pen none\n select none\n"
@@ -97,16 +106,18 @@ TEST_F(Editing, AClipGoesWithItsObjectsAndComesBack) {
 }
 
 TEST_F(Editing, TheTipsOfPointedCornersAreRepaintedToo) {
-    Play("pen black 12");
-    const HWND view = GetDlgItem(host->GetDocumentWindow(), 1);
-    for (const char* change : {"polygon 65,165 263,247 199,173 65,165", "undo"}) {
-        Play(change);
-        host->RefreshDocumentWindow();
-        const std::vector<uint32_t> changed = ViewPixels();
-        InvalidateRect(view, nullptr, true);
-        host->RefreshDocumentWindow();
-        EXPECT_TRUE(ViewPixels() == changed) << change;
-    }
+    ExpectRepainted("pen black 12\n polygon 65,165 263,247 199,173 65,165");
+    ExpectRepainted("undo");
+}
+
+// Its letters have kept their size, and reach far out of the frames.
+TEST_F(Editing, TheLettersOfAGroupThatWasMadeSmallerAreRepaintedToo) {
+    Play("new 420,300\n rectangle 40,40 240,240\n text 60,60 \"A label that is long\"\n tool TEXT\n"
+         "drag 60,160 200,170\n type \"Words of a given width, which need some lines\"\n key escape\n"
+         "tool Arrow\n select all\n menu Group\n drag 240,240 100,100");
+    for (const char* act :
+         {"select none", "drag 50,45 150,95", "menu Duplicate", "undo", "menu Copy\n menu Paste"})
+        ExpectRepainted(act);
 }
 
 TEST_F(Editing, EachChangeDoesItsWorkAndIsUndoneAndRedoneExactly) {
@@ -414,23 +425,13 @@ TEST_F(Editing, AWindowGetsItsSize) {
 TEST_F(Editing, HandlesOfATurnedGroupComeAndGoWhole) {
     Play("new 300,300\n line 50,150 250,150\n line 150,50 150,250\n select all\n menu Group\n answer 33\n "
          "menu Turn");
-    for (const char* act : {"select none", "select all", "undo"}) {
-        Play(act);
-        const std::vector<uint32_t> shown = ViewPixels();
-        InvalidateRect(GetDlgItem(host->GetDocumentWindow(), 1), nullptr, false);
-        EXPECT_TRUE(ViewPixels() == shown) << act;
-    }
+    for (const char* act : {"select none", "select all", "undo"}) ExpectRepainted(act);
 }
 
 TEST_F(Editing, HandlesOfAGroupFollowItsTextsThroughUndoAndRedo) {
     Play("new 300,300\n text 60,60 \"The old miller\"\n text 60,100 \"went to the brook and\"\n select all\n "
          "menu Group\n menu \"Text > Font > DejaVu Serif\"");
-    for (const char* act : {"undo", "redo"}) {
-        Play(act);
-        const std::vector<uint32_t> shown = ViewPixels();
-        InvalidateRect(GetDlgItem(host->GetDocumentWindow(), 1), nullptr, false);
-        EXPECT_TRUE(ViewPixels() == shown) << act;
-    }
+    for (const char* act : {"undo", "redo"}) ExpectRepainted(act);
 }
 
 TEST_F(Editing, PasteGivesWhatWasCopiedLast) {
@@ -451,6 +452,13 @@ TEST_F(Editing, PasteGivesWhatWasCopiedLast) {
     Play("tool TEXT\n click 20,100\n type \"" + many + "\"\n" + copyWords + "menu Paste");
     EXPECT_EQ(last().text, many);
     EXPECT_LE(last().bounds[2], 300) << "it lies on the page";
+}
+
+TEST_F(Editing, WhatAClipShowsIsPastedOntoASmallerPage) {
+    Play("new 900,900\n pen none\n fill #2060e0\n rectangle 0,0 900,900\n oval 700,700 800,800\n select all\n"
+         "menu \"Clip with Path\"\n menu Copy\n document new 300,200\n menu Paste\n select none");
+    EXPECT_EQ(PixelAt(150, 100), 0x2060e0u);
+    Play("document close");
 }
 
 TEST_F(Editing, CombinedLinesKeepTheirArrowheads) {

@@ -16,6 +16,7 @@
 #include "Platform/Host/Document/Text/CopiedText.h"
 #include "Platform/Host/Document/Text/Editing.h"
 #include "Platform/Host/Document/Text/Text.h"
+#include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
@@ -79,10 +80,10 @@ bool HasCopiedObjects() {
 
 // Copies lie where the originals do. Beyond the end of a smaller page nobody would see them.
 static void BringOntoPage(ObjectRef object) {
+    constexpr double kFinePixels = 64; // a point
     const Document& document = *CurrentDocument();
-    FixedRect bounds;
-    GetObjectPlacedBounds(object, &bounds);
-    const auto [top, left, bottom, right] = bounds;
+    const Object& copy = *FindObject(object);
+    const auto [top, left, bottom, right] = PaintedBounds(copy, kFinePixels).value_or(PlacedBounds(copy));
     if (left < document.width && right > 0 && top < document.height && bottom > 0) return;
     OffsetObject(object, Subtract(document.width / 2, left / 2 + right / 2),
                  Subtract(document.height / 2, top / 2 + bottom / 2));

@@ -119,6 +119,11 @@ FixedRect Union(const FixedRect& a, const FixedRect& b) {
             std::max(a.right, b.right)};
 }
 
+FixedRect Grown(const FixedRect& rect, Fixed margin) {
+    return {Subtract(rect.top, margin), Subtract(rect.left, margin), Add(rect.bottom, margin),
+            Add(rect.right, margin)};
+}
+
 std::optional<FixedRect> Common(const FixedRect& a, const FixedRect& b) {
     const FixedRect both{std::max(a.top, b.top), std::max(a.left, b.left), std::min(a.bottom, b.bottom),
                          std::min(a.right, b.right)};

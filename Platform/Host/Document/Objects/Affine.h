@@ -44,4 +44,5 @@ FixedRect Ordered(const FixedRect& rect);
 FixedRect Union(const FixedRect& first, const FixedRect& second);
 // What both have; nothing when they only touch.
 std::optional<FixedRect> Common(const FixedRect& first, const FixedRect& second);
+FixedRect Grown(const FixedRect& rect, Fixed margin); // on each side
 bool IsEqual(const FixedRect& first, const FixedRect& second);

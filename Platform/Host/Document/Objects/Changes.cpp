@@ -294,22 +294,9 @@ static void PrepareObjectForEditing(ObjectRef reference) {
 }
 
 void InvalidateObject(ObjectRef reference, bool withHandles) {
-    const auto mark = [&](const Object& object) {
-        if (!OrderOf(object)) return;
-        FixedRect area =
-            withHandles || object.IsSelected() ? BoundsWithHandles(object) : BoundsWithTips(object);
-        Fixed margin = 0;
-        for (Follower* const follower : Followers()) margin = std::max(margin, follower->MarginOf(object));
-        area = {Subtract(area.top, margin), Subtract(area.left, margin), Add(area.bottom, margin),
-                Add(area.right, margin)};
-        MarkForRedraw(*object.document, area);
-    };
-    if (reference == kSelection) {
-        if (const Document* document = CurrentDocument())
-            for (const Object& object : document->selection) mark(object);
-    } else if (const Object* object = FindObject(reference)) {
-        mark(*object);
-    }
+    for (const ObjectRef each : ObjectsMeant(reference))
+        if (const Object* const object = FindObject(each); object && OrderOf(*object))
+            MarkForRedraw(*object, withHandles || object->IsSelected());
 }
 
 void Withdraw(Object& object) {

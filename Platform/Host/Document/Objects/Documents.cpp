@@ -70,6 +70,13 @@ void MarkForRedraw(Document& document, const FixedRect& area) {
         dirty.push_back(area);
 }
 
+// The handles stand round the frame.
+void MarkForRedraw(const Object& object, bool withHandles) {
+    constexpr Fixed kHandle = 4 * kFixedOne;
+    const FixedRect area = OuterBounds(object);
+    MarkForRedraw(*object.document, withHandles ? Grown(Union(area, PlacedBounds(object)), kHandle) : area);
+}
+
 Page* FindPage(PageRef reference) {
     Document* document = CurrentDocument();
     if (!document) return nullptr;

@@ -34,8 +34,8 @@ public:
     // Paints an object otherwise than others; false for one that is like them.
     virtual bool TakePaint(ObjectRef, AttributeRef, bool /*forPen*/) { return false; }
 
-    // How far its marks in the document's window reach beyond the object.
-    virtual Fixed MarginOf(const Object&) { return 0; }
+    // Of a text, before its matrix: letters reach out of their lines, and lines may reach out of the frame.
+    virtual FixedRect AreaOfLetters(const Object& text) { return LocalBounds(text); }
 
 protected:
     ~Follower() = default;

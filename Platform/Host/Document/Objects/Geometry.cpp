@@ -10,6 +10,7 @@
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Objects/Outlines.h"
 #include "Platform/Host/Document/Objects/Parts.h"
+#include "Platform/Host/Document/Objects/Selection.h"
 #include "Platform/Host/Document/Objects/Table.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 
@@ -18,49 +19,6 @@
 #include <utility>
 
 namespace {
-// The objects that a reference stands for: itself, or the selected ones.
-std::vector<ObjectRef> Meant(ObjectRef reference) {
-    if (reference != kSelection) return {reference};
-    std::vector<ObjectRef> selected;
-    if (const Document* document = CurrentDocument()) ListObjects(document->selection, false, selected);
-    return selected;
-}
-
-template <class BoundsOf> void GetBounds(ObjectRef reference, FixedRect* bounds, BoundsOf boundsOf) {
-    *bounds = {};
-    bool isFirst = true;
-    for (const ObjectRef each : Meant(reference))
-        if (const Object* object = FindObject(each)) {
-            const FixedRect own = boundsOf(*object);
-            *bounds = isFirst ? own : Union(*bounds, own);
-            isFirst = false;
-        }
-}
-} // namespace
-
-void GetObjectLocalBounds(ObjectRef reference, FixedRect* bounds) {
-    const Object* object = FindObject(reference);
-    if (object && PlainKind(*object) == kObjKindLine)
-        *bounds = object->header.localBounds;
-    else
-        GetBounds(reference, bounds, LocalBounds);
-}
-
-void GetObjectPlacedBounds(ObjectRef reference, FixedRect* bounds) {
-    GetBounds(reference, bounds, PlacedBounds);
-}
-
-namespace {
-// Of what its clips hide altogether nothing is left, at its place.
-FixedRect SeenBounds(const Object& object) {
-    const FixedRect drawn = DrawnBounds(object);
-    return WithinClips(object, drawn).value_or(FixedRect{drawn.top, drawn.left, drawn.top, drawn.left});
-}
-
-void GetObjectDrawnBounds(ObjectRef reference, FixedRect* bounds) {
-    GetBounds(reference, bounds, SeenBounds);
-}
-
 // To be held while frames change.
 std::vector<std::shared_ptr<void>> ChangeOfFrames(const Object* resized = nullptr) {
     std::vector<std::shared_ptr<void>> kept;
@@ -196,10 +154,6 @@ Status FitObjectToRect(ObjectRef reference, const FixedRect* bounds) {
     return kNoError;
 }
 
-void GetObjectFillBounds(ObjectRef reference, FixedRect* bounds) {
-    GetBounds(reference, bounds, LocalBounds);
-}
-
 static void Move(ObjectRef reference, Fixed horizontal, Fixed vertical, const DragStep& step) {
     FixedRect before;
     GetObjectPlacedBounds(reference, &before);
@@ -218,7 +172,7 @@ void MoveObjectBy(ObjectRef reference, Fixed horizontal, Fixed vertical) {
 void OffsetObject(ObjectRef reference, Fixed horizontal, Fixed vertical) {
     const auto change = ChangeOfFrames();
     std::vector<OwnedFrame> owned;
-    for (const ObjectRef each : Meant(reference))
+    for (const ObjectRef each : ObjectsMeant(reference))
         if (Object* object = FindObject(each)) {
             ListOwned(*object, owned);
             OffsetGeometry(*object, horizontal, vertical);
@@ -228,7 +182,7 @@ void OffsetObject(ObjectRef reference, Fixed horizontal, Fixed vertical) {
 
 static Status Transform(ObjectRef reference, const Affine& onPage, int16_t operation) {
     const Matrix matrix = ToMatrix(onPage);
-    for (const ObjectRef each : Meant(reference)) {
+    for (const ObjectRef each : ObjectsMeant(reference)) {
         Object* object = FindObject(each);
         if (!object) return kBadParameter;
         InvalidateObject(each, false);

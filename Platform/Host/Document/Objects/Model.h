@@ -186,6 +186,7 @@ struct Document {
 
 // Adds to what of a document is to be redrawn.
 void MarkForRedraw(Document& document, const FixedRect& area);
+void MarkForRedraw(const Object& object, bool withHandles);
 
 // Null when no document is open.
 Document* CurrentDocument();
@@ -207,16 +208,23 @@ int16_t PlainKind(const Object& object);
 // Drawn at all: neither hidden nor shown by an editor instead.
 bool IsDrawn(const Object& object);
 
-// The frame before the matrix, put in order for a line; for a group it is worked out when members changed.
-FixedRect LocalBounds(const Object& object);
-
 // From an object's own coordinates to the page's, with the transformations of all groups around it. Empty
 // when none applies.
 std::optional<Matrix> PlacedMatrix(const Object& object);
+
+// How far an object reaches has three answers.
+//
+// Its frame is what people see, drag and align, before the matrix or on the page. That of a line is put in
+// order, and that of a group is worked out when members changed.
+FixedRect LocalBounds(const Object& object);
 FixedRect PlacedBounds(const Object& object);
 
-// With the width of the outline and its line ends, and the area that the owner of the object draws in.
-FixedRect DrawnBounds(const Object& object);
+// Nothing of it shows beyond its outer bounds, neither letters nor corners nor line ends. They are quick and
+// generous: for whoever passes objects over, marks them for redraw or makes room to draw them.
+FixedRect OuterBounds(const Object& object);
+
+// What is painted of it, within its clips, is exact and takes as long as to draw it: for pictures and files
+// that end where the object does. PaintedBounds in Views/PaintedBounds.h.
 
 // The points of a polygon or Bezier path; null for other objects and damaged data.
 const PointList* PointsIn(const Object& object);

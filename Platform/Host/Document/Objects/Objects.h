@@ -30,6 +30,7 @@ void RedrawActiveDocument();
 // Operations that modules get too: Core/API/ObjectGeometry.h tells what they do.
 void GetObjectLocalBounds(ObjectRef object, FixedRect* bounds);
 void GetObjectPlacedBounds(ObjectRef object, FixedRect* bounds);
+void GetObjectDrawnBounds(ObjectRef object, FixedRect* bounds);
 void SetObjectFrame(ObjectRef object, const FixedRect* frame);
 Status FitObjectToRect(ObjectRef object, const FixedRect* bounds);
 void GetObjectFillBounds(ObjectRef object, FixedRect* bounds);

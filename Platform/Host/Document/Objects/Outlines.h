@@ -31,12 +31,6 @@ bool IsWithin(PathPoint point, std::span<const Contour> contours);
 
 double LengthOf(const Outline& outline);
 
-// The drawn bounds with the tips of pointed corners, which reach far beyond the width of the outline.
-FixedRect BoundsWithTips(const Object& object);
-
-// The same with the handles, which stand round the turned frame of a turned object.
-FixedRect BoundsWithHandles(const Object& object);
-
 FixedRect PolygonBounds(const PointList& points);
 FixedRect CurveBounds(const PointList& points);
 

@@ -59,7 +59,7 @@ void Unselect(Document& document) {
 void DeselectAll() {
     Document* document = CurrentDocument();
     if (!document || document->selection.Count() == 0) return;
-    for (const Object& object : document->selection) MarkForRedraw(*document, BoundsWithHandles(object));
+    for (const Object& object : document->selection) MarkForRedraw(object, true);
     Unselect(*document);
     NoteSelectionChanged(*document);
 }
@@ -68,7 +68,7 @@ void AddToSelection(ObjectRef reference) {
     Object* object = FindObject(reference);
     if (!object || !OrderOf(*object) || !Select(*object)) return;
     Document& document = *object->document;
-    MarkForRedraw(document, BoundsWithHandles(*object));
+    MarkForRedraw(*object, true);
     ReportSelected(reference, true);
     NoteSelectionChanged(document);
 }
@@ -86,7 +86,7 @@ Status DeselectObject(ObjectRef reference) {
     if (!object || !object->IsSelected()) return kBadParameter;
     Document& document = *object->document;
     document.selection.Remove(*object);
-    MarkForRedraw(document, BoundsWithHandles(*object));
+    MarkForRedraw(*object, true);
     ReportSelected(reference, false);
     NoteSelectionChanged(document);
     return kNoError;
@@ -97,6 +97,10 @@ std::vector<ObjectRef> SelectedObjects() {
     if (const Document* document = CurrentDocument())
         for (const Object& object : document->selection) objects.push_back(object.reference);
     return objects;
+}
+
+std::vector<ObjectRef> ObjectsMeant(ObjectRef reference) {
+    return reference == kSelection ? SelectedObjects() : std::vector{reference};
 }
 
 void SelectObjects(const std::vector<ObjectRef>& objects) {
@@ -114,7 +118,7 @@ static void ShowMarks(bool isShown) {
     if (!document || !hostGlobals->currentView || bool(hostGlobals->currentView->showsMarks) == isShown)
         return;
     hostGlobals->currentView->showsMarks = isShown;
-    for (const Object& object : document->selection) MarkForRedraw(*document, BoundsWithHandles(object));
+    for (const Object& object : document->selection) MarkForRedraw(object, true);
 }
 
 void HideSelectionMarks() {

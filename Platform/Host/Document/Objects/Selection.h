@@ -18,7 +18,8 @@ struct [[nodiscard]] HeldSelectionNotices {
     ~HeldSelectionNotices();
 };
 
-std::vector<ObjectRef> SelectedObjects(); // in the order in which they were selected
+std::vector<ObjectRef> SelectedObjects();                 // in the order in which they were selected
+std::vector<ObjectRef> ObjectsMeant(ObjectRef reference); // the selected ones by kSelection, else that one
 
 // These and no others.
 void SelectObjects(const std::vector<ObjectRef>& objects);

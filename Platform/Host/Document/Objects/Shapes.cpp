@@ -109,15 +109,6 @@ void MoveGeometry(Object& object, const Affine& affine, Fixed horizontal, Fixed 
         if (const auto back = Inverse(affine))
             StoreMatrix(object, Compose(affine, Compose(ToAffine(*matrix), *back)));
 }
-
-// The point where the sides of an arc's interior meet.
-FixedRect PlacedCentreOfArc(const Object& object) {
-    const FixedRect oval =
-        OvalOfArc(LocalBounds(object), ToPoints(object.values[1]), ToPoints(object.values[0]));
-    const Fixed v = oval.top / 2 + oval.bottom / 2, h = oval.left / 2 + oval.right / 2;
-    const auto matrix = PlacedMatrix(object);
-    return MapRect(matrix ? ToAffine(*matrix) : Affine(), {v, h, v, h});
-}
 } // namespace
 
 int16_t PlainKind(const Object& object) {
@@ -151,58 +142,6 @@ std::optional<Matrix> PlacedMatrix(const Object& object) {
             isTransformed = true;
         }
     return isTransformed ? std::optional(ToMatrix(affine)) : std::nullopt;
-}
-
-FixedRect PlacedBounds(const Object& object) {
-    const FixedRect bounds = LocalBounds(object);
-    const auto matrix = PlacedMatrix(object);
-    return matrix ? MapRect(ToAffine(*matrix), bounds) : bounds;
-}
-
-FixedRect DrawnBounds(const Object& object) {
-    if (object.members && object.members->Count() > 0) {
-        FixedRect bounds = kNowhere;
-        for (const Object& member : *object.members) bounds = Union(bounds, DrawnBounds(member));
-        return bounds;
-    }
-    FixedRect bounds = PlacedBounds(object);
-    if (PlainKind(object) == kObjKindArc) bounds = Union(bounds, PlacedCentreOfArc(object));
-    if (PlainKind(object) == kObjKindTool) {
-        ObjectBoundsParams params{object.reference, bounds};
-        if (SendObjectMessage(object.reference, kMsgGetObjectBounds, &params)) bounds = params.bounds;
-    }
-    Fixed width = 0, height = 0;
-    GetObjectPenSize(object.reference, &width, &height);
-    Fixed margin = std::max(width, height);
-    for (const LineEndRecord* end : {GetStartArrowhead(object.reference), GetEndArrowhead(object.reference)})
-        if (end)
-            margin = std::max(margin,
-                              ToFixed(LineEndScale(*end, width) *
-                                      std::max({std::abs(ToPoints(end->offsetV)),
-                                                std::abs(ToPoints(end->offsetH)), ToPoints(end->length)})));
-    return {Subtract(bounds.top, margin), Subtract(bounds.left, margin), Add(bounds.bottom, margin),
-            Add(bounds.right, margin)};
-}
-
-FixedRect BoundsWithTips(const Object& object) {
-    FixedRect bounds = DrawnBounds(object);
-    if (object.members && object.members->Count() > 0) {
-        for (const Object& member : *object.members) bounds = Union(bounds, BoundsWithTips(member));
-        return bounds;
-    }
-    Fixed width = 0, height = 0;
-    GetObjectPenSize(object.reference, &width, &height);
-    // A tip that is longer than five widths is cut off; one width is in the bounds already.
-    const Fixed twice = Add(std::max(width, height), std::max(width, height)), tip = Add(twice, twice);
-    return {Subtract(bounds.top, tip), Subtract(bounds.left, tip), Add(bounds.bottom, tip),
-            Add(bounds.right, tip)};
-}
-
-FixedRect BoundsWithHandles(const Object& object) {
-    constexpr Fixed kHandle = 4 * kFixedOne;
-    const FixedRect bounds = Union(BoundsWithTips(object), PlacedBounds(object));
-    return {Subtract(bounds.top, kHandle), Subtract(bounds.left, kHandle), Add(bounds.bottom, kHandle),
-            Add(bounds.right, kHandle)};
 }
 
 void NoteBoundsChanged(Object& object) {

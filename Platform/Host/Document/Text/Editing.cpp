@@ -93,15 +93,8 @@ bool StoreEditedText() {
 }
 
 void InvalidateEditedText() {
-    constexpr Fixed kOverhang = 4 * kFixedOne; // of the caret, and of slanted letters
     const ViewRecord* view = hostGlobals->currentView;
-    const Object* object = view && view->text ? FindObject(view->editedObject) : nullptr;
-    if (!object || !OrderOf(*object)) return;
-    InvalidateObject(object->reference, true);
-    FixedRect area = FrameOf(*view->text);
-    if (const std::optional<Matrix> matrix = PlacedMatrix(*object)) area = MapRect(ToAffine(*matrix), area);
-    MarkForRedraw(*object->document, {Subtract(area.top, kOverhang), Subtract(area.left, kOverhang),
-                                      Add(area.bottom, kOverhang), Add(area.right, kOverhang)});
+    if (view && view->text) InvalidateObject(view->editedObject, true);
 }
 
 EditingPlace EditingNow() {

@@ -50,22 +50,6 @@ bool HasOutlinedLetters(ObjectRef object) {
                                        [](const TextStyle& style) { return bool(style.frameLineStyle); });
 }
 
-// Lines for which the shape of their frame has no room go on beyond it.
-Fixed ReachOfLines(ObjectRef object) {
-    if (!HasShapeOfItsOwn(object)) return 0;
-    const CurrentText text(object);
-    if (!text) return 0;
-    const FixedRect frame = LineFrameOf(*text);
-    return std::max<Fixed>(Subtract(ToFixed(LayOut(*text)->height), Subtract(frame.bottom, frame.top)), 0);
-}
-
-// Letters such as a slanted f reach out of their frame, by up to a quarter of its shorter side: that of a
-// single line is as long as the letters are high.
-Fixed ReachOfLetters(const Object& text) {
-    const auto [top, left, bottom, right] = PlacedBounds(text);
-    return std::min(Subtract(bottom, top), Subtract(right, left)) / 4;
-}
-
 class Texts : public Follower {
     void DocumentChanged() override { ScheduleRepelUpdate(); }
     void ObjectsWillChange(const std::vector<ObjectRef>& objects) override { KeepChainsOf(objects); }
@@ -102,12 +86,7 @@ class Texts : public Follower {
         return !isForFrame;
     }
 
-    Fixed MarginOf(const Object& object) override {
-        constexpr Fixed kFlowBar = 9 * kFixedOne;
-        if (PlainKind(object) != kObjKindText) return 0;
-        const Fixed lines = IsChainFrame(object) ? kFlowBar : ReachOfLines(object.reference);
-        return std::max(lines, ReachOfLetters(object));
-    }
+    FixedRect AreaOfLetters(const Object& text) override { return ::AreaOfLetters(text); }
 } texts;
 
 Contour Box(double left, double top, double right, double bottom) {

@@ -48,7 +48,9 @@ void AddClip(std::string& facts, const Object& object) {
 }
 
 void AddLook(std::string& facts, const Object& object) {
-    AddPlace(facts, object, DrawnBounds(object));
+    FixedRect drawn;
+    GetObjectDrawnBounds(object.reference, &drawn);
+    AddPlace(facts, object, drawn);
     Add(facts, object.header.kind);
     Add(facts, object.values);
     Add(facts, object.header.fill);
@@ -109,7 +111,9 @@ bool IsAbove(const std::vector<ObjectRef>& stack, const Object& object, const Ob
 // Of two texts that repel each other only the upper one is in the other's way, so that the lines of both
 // follow from the document, and not from how they were before.
 bool Repels(const Object& object, const Object& text, const std::vector<ObjectRef>& stack) {
-    const FixedRect own = DrawnBounds(object), frame = PlacedBounds(text);
+    const FixedRect frame = PlacedBounds(text);
+    FixedRect own;
+    GetObjectDrawnBounds(object.reference, &own);
     return LayerOf(object) && !IsInside(text, object) && RectsIntersect(&own, &frame) &&
            ShareAPage(object, text) &&
            (!HoldsText(object) || !IsRepelling(text) || IsAbove(stack, object, text));

@@ -8,6 +8,7 @@
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Paragraphs.h"
 #include "Platform/Host/Document/Text/Text.h"
+#include "Platform/Host/Document/Text/TextContents.h"
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Tables.h"
@@ -203,19 +204,6 @@ int32_t AppendTabStops(std::vector<uint8_t>& data, const TextRecord& text) {
     return 0;
 }
 
-// The references of attributes that an object's text holds.
-struct TextAttributes : ObjectContents {
-    explicit TextAttributes(std::vector<AttributeRef> attributes) : held(std::move(attributes)) {
-        for (const AttributeRef attribute : held) RetainAttribute(attribute);
-    }
-    ~TextAttributes() override {
-        for (const AttributeRef attribute : held) ReleaseAttribute(attribute);
-    }
-    std::unique_ptr<ObjectContents> Copy() const override { return std::make_unique<TextAttributes>(held); }
-
-    std::vector<AttributeRef> held;
-};
-
 // Smart lines end at the new frame then, and wraps keep to it. Undo brings all of it back itself.
 void ReportFrame(const Object& object) {
     if (!OrderOf(object) || hostGlobals->internalTextChange) return;
@@ -229,7 +217,7 @@ void HoldAttributes(const TextRecord& text, ObjectRef object) {
              {text.styles[i].fill, text.styles[i].frameColor, text.styles[i].frameLineStyle})
             if (attribute) attributes.push_back(attribute);
     if (Object* found = FindObject(object))
-        found->contents = std::make_unique<TextAttributes>(std::move(attributes));
+        found->contents = std::make_unique<TextContents>(std::move(attributes));
 }
 
 } // namespace

@@ -21,6 +21,9 @@ bool HasShapeOfItsOwn(ObjectRef text); // an oval, say, in which its lines lie
 FixedRect TextFrameOf(ObjectRef object);
 FixedRect FrameWithInsets(const TextRecord& text, const TextFrameRecord& insets);
 
+// The frame with the area in which letters may show, in the object's own space.
+FixedRect AreaOfLetters(const struct Object& text);
+
 // Lets SerializeObject save texts with their fonts, attributes and named styles.
 void BuildSavedTexts();
 

@@ -46,7 +46,7 @@ void DrawWithinClipOf(ObjectRef clipped, ObjectRef object, const std::function<v
     View& view = CurrentView();
     const ViewSettings before = view.settings;
     view.settings.hasMatrix = 0;
-    const PixelRect reach = ShownPixels(BoundsWithTips(*FindObject(clipped)), view.settings);
+    const PixelRect reach = ShownPixels(OuterBounds(*FindObject(clipped)), view.settings);
     const std::optional<Matrix> matrix = DrawnClipMatrix(*FindObject(clipped), *FindObject(object), before);
     view.settings.hasMatrix = matrix.has_value();
     if (matrix) view.settings.matrix = *matrix;

@@ -252,11 +252,12 @@ std::vector<DrawnObject> RowsOf(const std::vector<const Object*>& objects, const
                                 double scale) {
     std::vector<DrawnObject> drawn;
     for (const Object* object : objects) {
-        const FixedRect reach = ReachOf(*object);
+        constexpr double kThinLine = 1; // pixel
+        const FixedRect reach = OuterBounds(*object);
         const auto row = [&](Fixed place) { return (ToPoints(place) - ToPoints(area.top)) * scale; };
-        drawn.push_back(object->document->axes
-                            ? DrawnObject{object->reference, -INFINITY, INFINITY}
-                            : DrawnObject{object->reference, row(reach.top), row(reach.bottom)});
+        drawn.push_back(object->document->axes ? DrawnObject{object->reference, -INFINITY, INFINITY}
+                                               : DrawnObject{object->reference, row(reach.top) - kThinLine,
+                                                             row(reach.bottom) + kThinLine});
     }
     return drawn;
 }

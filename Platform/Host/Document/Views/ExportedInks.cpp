@@ -54,7 +54,7 @@ std::vector<SoftPart> FindSoftOverLight(Objects objects) {
     std::vector<SoftPart> soft;
     std::vector<PixelRect> inks, light;
     for (size_t i = 0; i < objects.size(); i++) {
-        const FixedRect bounds = BoundsWithTips(*FindObject(objects[i]));
+        const FixedRect bounds = OuterBounds(*FindObject(objects[i]));
         const PixelRect place = PixelsOf(bounds, scale);
         const auto liesOn = [&](const std::vector<PixelRect>& others) {
             return std::ranges::any_of(others, [&](auto& each) { return !IsEmpty(Intersect(place, each)); });
@@ -100,7 +100,7 @@ bool IsDrawnInInks() {
     const Object* const found = FindObject(object);
     if (!found) return false;
     State<DrawnColors>() = {};
-    PictureOf({&object, 1}, BoundsWithTips(*found), DrawnInks::Colored); // only the colours matter
+    PictureOf({&object, 1}, OuterBounds(*found), DrawnInks::Colored); // only the colours matter
     return State<DrawnColors>().hasInks && !State<DrawnColors>().hasLight;
 }
 

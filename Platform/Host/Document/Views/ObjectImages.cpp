@@ -116,12 +116,12 @@ std::optional<PixelAnchor> ObjectImages::AnchorOf(const Object& object) const {
 }
 
 PixelRect ObjectImages::TouchedPixels(const Object& object) const {
-    FixedRect bounds = DrawnBounds(object);
-    if (PlainKind(object) == kObjKindText) // letters may reach out of its frame
-        if (const auto painted = PaintedBounds(object, scale)) bounds = Union(bounds, *painted);
-    const std::optional<FixedRect> seen = WithinClips(object, bounds);
-    if (!seen) return {};
-    bounds = *seen;
+    FixedRect bounds; // exporters ask for these, too, and lay their pages out by them
+    GetObjectDrawnBounds(object.reference, &bounds);
+    if (bounds.top == bounds.bottom && bounds.left == bounds.right) return {}; // clipped away
+    if (PlainKind(object) == kObjKindText)
+        if (const auto painted = PaintedBounds(object, scale))
+            bounds = Union(bounds, WithinClips(object, *painted).value_or(bounds));
     if (const std::optional<PixelAnchor> anchor = AnchorOf(object)) {
         const auto [v, h, unusedV, unusedH] = anchor->point;
         const auto [top, left, bottom, right] =

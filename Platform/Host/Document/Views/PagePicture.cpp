@@ -85,7 +85,8 @@ bool PagePicture::Reaches(Item& item, const PixelRect& place) const {
     const Object* object = FindObject(item.object);
     if (!object) return false;
     if (page.document->axes) return true;
-    if (!item.reach) item.reach = PixelsOf(ReachOf(*object), scale);
+    constexpr double kThinLine = 1; // pixel
+    if (!item.reach) item.reach = PixelsOf(OuterBounds(*object), scale, kThinLine);
     return !IsEmpty(Intersect(*item.reach, place));
 }
 

@@ -1,5 +1,5 @@
 #include "Platform/Host/Document/Views/Pages.h"
-#include "Platform/Host/Document/Objects/Outlines.h"
+#include "Platform/Host/Document/Objects/Affine.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Document/Views/View.h"
@@ -114,28 +114,10 @@ FixedRect PageArea(const Page& page) {
     return {0, 0, page.document->height, page.document->width};
 }
 
-FixedRect ReachOf(const Object& object) {
-    if (object.members && object.members->Count() > 0) {
-        auto member = object.members->begin(); // each once: groups within groups would double it every time
-        FixedRect reach = ReachOf(*member);
-        while (++member != object.members->end()) reach = Union(reach, ReachOf(*member));
-        return reach;
-    }
-    const FixedRect bounds = BoundsWithTips(object);
-    Fixed margin = 16 * kFixedOne;
-    if (PlainKind(object) == kObjKindText || PlainKind(object) == kObjKindTool) {
-        // The shorter side of a frame is as long as its letters are high, or nearly so.
-        const Fixed side = std::min(Subtract(bounds.bottom, bounds.top), Subtract(bounds.right, bounds.left));
-        margin = Add(margin, Add(side, side));
-    }
-    return {Subtract(bounds.top, margin), Subtract(bounds.left, margin), Add(bounds.bottom, margin),
-            Add(bounds.right, margin)};
-}
-
 bool MayReach(ObjectRef reference, const FixedRect& area) {
+    constexpr Fixed kThinLine = 16 * kFixedOne; // it gets a pixel, however small the page is drawn
     const Object* object = FindObject(reference);
     if (!object) return false;
-    const FixedRect reach = ReachOf(*object);
-    return reach.left <= area.right && reach.right >= area.left && reach.top <= area.bottom &&
-           reach.bottom >= area.top;
+    const auto [top, left, bottom, right] = Grown(OuterBounds(*object), kThinLine);
+    return left <= area.right && right >= area.left && top <= area.bottom && bottom >= area.top;
 }

@@ -45,7 +45,5 @@ RgbImage PictureWithOpacity(const FixedRect& area, const PictureScale& scale,
 
 FixedRect PageArea(const Page& page);
 
-// Where an object may leave a mark on its page: the tips of its corners and its letters lie outside of its
-// bounds.
-FixedRect ReachOf(const Object& object);
+// Whether an object may leave a mark there.
 bool MayReach(ObjectRef object, const FixedRect& area);

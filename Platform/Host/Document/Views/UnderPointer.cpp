@@ -37,7 +37,7 @@ double DistanceTo(const Outline& outline, PathPoint point) {
 }
 
 bool IsNearBounds(const Object& object, const Spot& spot) {
-    const FixedRect bounds = DrawnBounds(object);
+    const FixedRect bounds = OuterBounds(object);
     return spot.point.v >= Subtract(bounds.top, spot.reach) &&
            spot.point.v <= Add(bounds.bottom, spot.reach) &&
            spot.point.h >= Subtract(bounds.left, spot.reach) && spot.point.h <= Add(bounds.right, spot.reach);

@@ -8,7 +8,6 @@
 #include "Platform/Host/Document/Views/Images.h"
 #include "Platform/Host/Document/Views/OwnedFills.h"
 #include "Platform/Host/Document/Views/Pages.h"
-#include "Platform/Host/Document/Views/PaintedBounds.h"
 #include "Platform/Host/Document/Views/PictureSource.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
@@ -79,14 +78,6 @@ void HandOn(const WholeObject& whole, const FixedRect& area, const PictureScale&
     CurrentView().settings.hasMatrix = 0; // it is in the image already
     DrawRgbImage(DrawApart(whole, area, scale), area, whole.transparency.transferMode);
 }
-
-// They may reach out of the frames of their texts, above all in a group that was made flat.
-void AddLetters(const Object& object, double scale, FixedRect& bounds) {
-    if (PlainKind(object) == kObjKindText)
-        if (const auto painted = PaintedBounds(object, scale)) bounds = Union(bounds, *painted);
-    if (!object.members) return;
-    for (const Object& member : *object.members) AddLetters(member, scale, bounds);
-}
 } // namespace
 
 void DrawAsWhole(int32_t kind, ObjectRef object, const ObjectTransparency& transparency) {
@@ -94,9 +85,7 @@ void DrawAsWhole(int32_t kind, ObjectRef object, const ObjectTransparency& trans
     const View& view = CurrentView();
     const ViewSettings settings = view.settings;
     const PictureScale scale{ToPoints(settings.scaleH), ToPoints(settings.scaleV)};
-    const Object& found = *FindObject(object);
-    FixedRect bounds = BoundsWithTips(found);
-    AddLetters(found, scale.h, bounds);
+    FixedRect bounds = OuterBounds(*FindObject(object));
     const bool hasOwnMode = transparency.transferMode > 1 && !IsRasterObject(object);
     if (!hasOwnMode && DrawsPixels(view)) return MixIntoPage(whole, bounds);
 

@@ -156,7 +156,7 @@ Status WritePage(Page& page, const EpsfExportRecord& request) {
         request.scope == kExportSelection ? ExportedObjects::Selected : ExportedObjects::Printed;
     DrawPageForExporter(page, objects, DrawObject, [&](ObjectRef object) {
         if (const Object* const found = FindObject(object))
-            output.painted.push_back({PixelsOf(BoundsWithTips(*found), ToPoints(scale))});
+            output.painted.push_back({PixelsOf(OuterBounds(*found), ToPoints(scale))});
     });
     output.Write("end restore showpage\n%%EOF\n");
     if (!(view.settings.outputFlags & kSeparations) || output.isPlateUsed) return output.file->Finish();

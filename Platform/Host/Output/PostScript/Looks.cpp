@@ -26,7 +26,7 @@ Looks::Looks(const Page& page, double scale, const std::vector<ObjectRef>& objec
     PostScriptOutput printed = std::exchange(State<PostScriptOutput>(), {});
     const uint32_t flags = std::exchange(CurrentView().settings.outputFlags, 0); // in all colours
     for (const ObjectRef object : objects) {
-        const PixelRect pixels = Intersect(PixelsOf(BoundsWithTips(*FindObject(object)), scale), all);
+        const PixelRect pixels = Intersect(PixelsOf(OuterBounds(*FindObject(object)), scale), all);
         if (IsEmpty(pixels)) continue;
         items[object.value].pixels = pixels;
         WriteProgram(object, pixels);
