@@ -8,6 +8,7 @@
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Documents/File/Testing/Checksums.h"
 #include "Platform/Host/Document/Objects/Selection.h"
+#include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
 #include "Platform/Host/Ground/Preferences/Preferences.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
@@ -27,6 +28,13 @@
 #include <set>
 
 namespace {
+const std::string kStory = [] {
+    std::string story;
+    for (int i = 0; i < 8; ++i)
+        story += "All winter the crew have scraped and painted, and on Monday the ferry sails again. ";
+    return story;
+}();
+
 struct Look {
     PageRef shownPage;
     std::vector<ReportedPage> pages;
@@ -115,6 +123,13 @@ protected:
             EXPECT_TRUE(before == shown.end() || before->second == pixels || hasTyped)
                 << act << "\nleft the palette \"" << title << "\" as it was.";
         }
+    }
+
+    // Lines follow from what lies beside them now, and not from what was noticed of its changes.
+    void ExpectWrapsOfNow(const std::string& act) {
+        const Look before = Now();
+        WrapTextsAnew();
+        Expect(before, Now(), "Wrapping all texts anew after\n" + act + "\n");
     }
 
     Look Now() {
@@ -263,6 +278,22 @@ TEST_P(RandomScene, ItsPalettesShowWhatIsSelected) {
         const std::string act = NextAct(chance);
         Play(act);
         ExpectPalettesOfNow(act);
+    }
+}
+
+TEST_P(RandomScene, ItsTextsRunRoundWhatIsThere) {
+    constexpr int kActs = 30;
+    Play("tool TEXT\ndrag 20,20 380,40\ntype \"" + kStory +
+         "\"\nkey escape\ntool Arrow\nselect none\n"
+         "rectangle 60,60 140,110\nmenu \"Wrap > Repel\"\nselect none\n"
+         "line 200,60 300,120\npen black 6 End\nmenu \"Wrap > Repel\"\nselect none\n"
+         "place small.png 160,160 240,220\nmenu \"Wrap > Repel\"\nselect none\n"
+         "text 280,170 \"Words\"\noval 300,190 340,230\nselect 285,177 320,210\nmenu Group\nmenu \"Wrap > "
+         "Repel\"\nselect none");
+    for (int i = 0; i < kActs && !HasFailure(); ++i) {
+        const std::string act = NextAct(chance);
+        Play(act);
+        ExpectWrapsOfNow(act);
     }
 }
 

@@ -193,6 +193,16 @@ TEST_F(WrapTest, LinesFollowAnObstacleThatGetsAnotherForm) {
     EXPECT_NE(LinesOf(text), former);
 }
 
+TEST_F(WrapTest, LinesFollowThePixelsOfAPicture) {
+    Play("place Samples/lake.jpg 90,150 290,300\nmenu \"Wrap > Repel\"\nselect none");
+    const std::vector<std::string> beside = LinesOf(text);
+    EXPECT_NE(beside, plain);
+    Play("double 190,220\nfill white\nkey control+a\nkey delete");
+    EXPECT_EQ(LinesOf(text), plain);
+    Play("undo");
+    EXPECT_EQ(LinesOf(text), beside);
+}
+
 TEST_F(WrapTest, ACopyLeavesNoHoleForWhatStaysBehind) {
     Play("oval 200,180 300,280\nmenu \"Wrap > Repel\"\nselect none");
     EXPECT_NE(LinesOf(text), plain);

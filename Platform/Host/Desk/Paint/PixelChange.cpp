@@ -30,6 +30,7 @@ public:
             others.push_back({isFloating ? info.channels[channel.index].floatChannel
                                          : info.image->channels[channel.index].channel,
                               channel.pixels});
+        NoteNewLook(object);
         if (isFloating) RedrawPaintDocument(document);
         for (const auto& [reference, pixels] : others)
             if (!isFloating) RedrawPaintArea(document, ChangedTiles(*FindChannel(reference), pixels));

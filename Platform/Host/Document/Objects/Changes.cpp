@@ -293,10 +293,19 @@ static void PrepareObjectForEditing(ObjectRef reference) {
     InvalidateObject(reference, true);
 }
 
+void NoteNewLook(ObjectRef reference) {
+    Object* const object = FindObject(reference);
+    if (!object) return;
+    ++object->looks;
+    TellFollowers(&Follower::LookChanged, *object);
+}
+
 void InvalidateObject(ObjectRef reference, bool withHandles) {
-    for (const ObjectRef each : ObjectsMeant(reference))
+    for (const ObjectRef each : ObjectsMeant(reference)) {
+        NoteNewLook(each);
         if (const Object* const object = FindObject(each); object && OrderOf(*object))
             MarkForRedraw(*object, withHandles || object->IsSelected());
+    }
 }
 
 void Withdraw(Object& object) {

@@ -11,6 +11,9 @@
 void Change(const std::string& name, const std::function<void()>& work);
 void ChangeObjects(const std::string& name, int16_t operation, const std::function<void()>& work);
 
+// Of an object that whoever changed it redraws in part. InvalidateObject notes it itself.
+void NoteNewLook(ObjectRef object);
+
 // Operations that modules get too: Core/API/Objects.h tells what they do.
 Status ApplyObjectOperation(int16_t operation, ObjectList* list);
 Status DeleteObject(ObjectRef object);

@@ -15,6 +15,8 @@ public:
     // Before an operation; what is recorded for undo now becomes a part of it.
     virtual void ObjectsWillChange(const std::vector<ObjectRef>&) {}
 
+    virtual void LookChanged(const Object&) {} // it is drawn anew, or soon will be
+
     // While the frames of objects change, the answer is kept. An object is given when it gets another size.
     virtual std::shared_ptr<void> FramesWillChange(const Object*) { return nullptr; }
 

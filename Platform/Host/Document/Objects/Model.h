@@ -91,6 +91,7 @@ struct Object : ObjectState {
     ObjectRef reference; // 0 while the place in the table is free
     int16_t locks;
     int16_t undoUses;            // steps that can bring it back
+    uint32_t looks;              // rises whenever it is to be drawn anew
     bool isWithdrawn;            // deleted, and kept only for undo
     mutable bool boundsAreStale; // of a group whose members changed
     Document* document;

@@ -69,3 +69,6 @@ void NoteReadWrap(const Object& text);
 void TellRepelledTexts(ObjectRef text);
 // The same at once, if it is due, for what is to be seen while a dialog is open.
 void UpdateRepelledTextsNow();
+// All of them, as if nothing were known of earlier wraps. It changes nothing, or a change was missed: tests
+// look.
+void WrapTextsAnew();

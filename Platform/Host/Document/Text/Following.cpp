@@ -52,6 +52,7 @@ bool HasOutlinedLetters(ObjectRef object) {
 
 class Texts : public Follower {
     void DocumentChanged() override { ScheduleRepelUpdate(); }
+    void LookChanged(const Object&) override { ScheduleRepelUpdate(); }
     void ObjectsWillChange(const std::vector<ObjectRef>& objects) override { KeepChainsOf(objects); }
 
     std::shared_ptr<void> FramesWillChange(const Object* resized) override {

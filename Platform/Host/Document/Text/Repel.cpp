@@ -41,28 +41,17 @@ void AddPlace(std::string& facts, const Object& object, const FixedRect& bounds)
     if (const std::optional<Matrix> matrix = PlacedMatrix(object)) Add(facts, *matrix);
 }
 
-void AddLook(std::string& facts, const Object& object);
-
-void AddClip(std::string& facts, const Object& object) {
-    if (const Object* clip = object.extras ? FindObject(object.extras->clip) : nullptr) AddLook(facts, *clip);
+FixedRect DrawnBounds(const Object& object) {
+    FixedRect bounds;
+    GetObjectDrawnBounds(object.reference, &bounds);
+    return bounds;
 }
 
-void AddLook(std::string& facts, const Object& object) {
-    FixedRect drawn;
-    GetObjectDrawnBounds(object.reference, &drawn);
-    AddPlace(facts, object, drawn);
-    Add(facts, object.header.kind);
-    Add(facts, object.values);
-    Add(facts, object.header.fill);
-    Add(facts, object.header.pen);
-    Add(facts, object.header.lineStyle);
-    Add(facts, std::hash<std::string_view>()(
-                   {static_cast<const char*>(static_cast<void*>(object.data)), size_t(object.dataSize)}));
-    AddClip(facts, object);
-    // Pixels don't lie in the data.
-    if (IsRasterObject(object.reference)) Add(facts, GetEditStamp());
+void AddLooks(std::string& facts, const Object& object) {
+    Add(facts, object.reference);
+    Add(facts, object.looks);
     if (object.members)
-        for (const Object& member : *object.members) AddLook(facts, member);
+        for (const Object& member : *object.members) AddLooks(facts, member);
 }
 
 StandoffRecord StandoffsOf(ObjectRef object) {
@@ -111,9 +100,7 @@ bool IsAbove(const std::vector<ObjectRef>& stack, const Object& object, const Ob
 // Of two texts that repel each other only the upper one is in the other's way, so that the lines of both
 // follow from the document, and not from how they were before.
 bool Repels(const Object& object, const Object& text, const std::vector<ObjectRef>& stack) {
-    const FixedRect frame = PlacedBounds(text);
-    FixedRect own;
-    GetObjectDrawnBounds(object.reference, &own);
+    const FixedRect own = DrawnBounds(object), frame = PlacedBounds(text);
     return LayerOf(object) && !IsInside(text, object) && RectsIntersect(&own, &frame) &&
            ShareAPage(object, text) &&
            (!HoldsText(object) || !IsRepelling(text) || IsAbove(stack, object, text));
@@ -133,8 +120,8 @@ bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
                 const std::vector<ObjectRef>& obstacles, std::map<int32_t, std::string>& wrapped) {
     std::vector<ObjectRef> objects{text.reference};
     std::string facts;
-    FixedRect frame = LocalBounds(text);
     const CurrentText record(text.reference);
+    FixedRect frame = record ? FrameOf(*record) : LocalBounds(text); // within its insets
     // One that grows with its words has its width when all are typed.
     if (record && record.IsEdited() && record->fitsWidth) return false;
     const bool isVertical = record && record->flags & kTextVertical;
@@ -146,8 +133,9 @@ bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
     for (const ObjectRef obstacle : obstacles)
         if (const Object* object = FindObject(obstacle); object && Repels(*object, text, stack)) {
             objects.push_back(obstacle);
-            AddLook(facts, *object);
-            for (const Object* group = object->group; group; group = group->group) AddClip(facts, *group);
+            AddPlace(facts, *object, DrawnBounds(*object));
+            AddLooks(facts, *object);
+            for (const Object* group = object->group; group; group = group->group) Add(facts, group->looks);
             Add(facts, StandoffsOf(obstacle));
         }
     const bool wasWrapped = wrapped.contains(text.reference.value);
@@ -315,6 +303,14 @@ void TellRepelledTexts(ObjectRef text) {
 
 void UpdateRepelledTextsNow() {
     if (State<Repelling>().isScheduled && CurrentDocument()) UpdateWraps(*CurrentDocument());
+}
+
+void WrapTextsAnew() {
+    Repelling& repelling = State<Repelling>();
+    for (auto& [document, wrapped] : repelling.wrapped)
+        for (auto& [text, facts] : wrapped) facts.clear();
+    --repelling.undoCount; // as if something had been undone
+    if (CurrentDocument()) UpdateWraps(*CurrentDocument());
 }
 
 void BuildRepelling(LinkProcs& procs) {
