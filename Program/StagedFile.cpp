@@ -52,6 +52,9 @@ private:
             moves.push_back({file, place, {}});
             return;
         }
+        struct stat replaced;
+        if (stat(place.c_str(), &replaced) == 0 && !TakeAfter(file, replaced))
+            throw fs::filesystem_error("", std::error_code(errno, std::generic_category()));
         // With a second name the earlier file stays in its place until the new one is there.
         const fs::path earlier = keep / (".earlier-" + std::to_string(moves.size()));
         std::error_code hasNoLinks;
@@ -118,14 +121,11 @@ bool StagedFile::TakeRoom(const fs::path& place) {
 
 StagedFile::StagedFile(const std::string& path, const std::string& name)
     : target(Followed(path)), name(NameForModules(name.empty() ? target.filename().string() : name)) {
-    if (!IsFile() || !TakeRoom(fs::absolute(target).parent_path())) {
-        isCopied = true;
-        if (!TakeRoom(TemporaryFolder()))
-            throw Failure("The folder " + TemporaryFolder() + " can't be written: " + std::strerror(errno) +
-                          ".");
-    }
-    if (!isCopied)
-        standIn.emplace(fs::absolute(folder) / "", fs::absolute(target).parent_path() / "", this->name);
+    const fs::path beside = fs::absolute(target).parent_path();
+    if (IsFile() && TakeRoom(beside))
+        standIn.emplace(fs::absolute(folder) / "", beside / "", this->name);
+    else if (!TakeRoom(TemporaryFolder()))
+        throw Failure("The folder " + TemporaryFolder() + " can't be written: " + std::strerror(errno) + ".");
     HideInAlerts(room->folder.filename() / folder.filename() / "");
 }
 
@@ -143,34 +143,26 @@ bool StagedFile::IsAlone() const {
     return std::distance(fs::directory_iterator(folder), {}) == 1;
 }
 
-void StagedFile::CopyInPlace() const {
-    if (!IsFile() && !(IsAlone() && fs::is_regular_file(Path())))
-        throw Failure("This format writes several files, so name the first one instead of " +
-                      target.string() + ".");
-    if (!IsAlone()) errno = EACCES; // the folder takes no new files
-    const bool isDone = IsAlone() && (target == kStandardStream ? CopyToStream(Path(), STDOUT_FILENO)
-                                                                : CopyOver(Path(), target));
-    if (!isDone) throw CannotWrite(target, std::strerror(errno));
-}
-
 void StagedFile::PutInPlace() {
     std::optional<Replacing> replacing;
     if (IsFile()) replacing.emplace(); // a pipe may wait for ever
-    if (isCopied) return CopyInPlace();
-    std::error_code error;
-    const fs::file_status before = fs::status(target, error);
-    if (fs::exists(before)) fs::permissions(Path(), before.permissions(), error);
-    const bool isAlone = IsAlone();
+    if (IsAlone() && fs::is_regular_file(Path())) {
+        const bool isDone =
+            target == kStandardStream ? CopyToStream(Path(), STDOUT_FILENO) : MoveOver(Path(), target);
+        if (!isDone) throw CannotWrite(target, std::strerror(errno));
+        return;
+    }
+    if (!IsFile())
+        throw Failure("This format writes several files, so name the first one instead of " +
+                      target.string() + ".");
+    if (!standIn) throw CannotWrite(target, std::strerror(EACCES)); // the folder takes no new files
     Merge merge(folder);
     try {
         // A link may have another name than its file. Some formats write other files alone.
         if (name != target.filename() && fs::exists(Path())) fs::rename(Path(), folder / target.filename());
-        name = target.filename();
         merge.MoveContents(folder, target.parent_path());
     } catch (const fs::filesystem_error& failure) {
         merge.TakeBack();
-        // What is a mount, or lies in a folder of others, can be written but not replaced.
-        if (isAlone && fs::is_regular_file(before)) return CopyInPlace();
         throw CannotWrite(target, failure.code().message());
     }
 }

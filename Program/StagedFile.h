@@ -26,13 +26,11 @@ private:
     bool TakeRoom(const std::filesystem::path& place);
     bool IsFile() const; // else a device, a pipe or standard output
     bool IsAlone() const;
-    void CopyInPlace() const;
 
     std::filesystem::path target, name;
     std::shared_ptr<Room> room;
-    std::filesystem::path folder; // beside the target, where that allows it
-    bool isCopied = false;        // else it is moved, which can't fail half way
-    std::optional<StandInFolder> standIn;
+    std::filesystem::path folder;
+    std::optional<StandInFolder> standIn; // while that is beside the target, and not among temporary files
 };
 
 // Why no file can be written there, whatever it holds, as a Failure.

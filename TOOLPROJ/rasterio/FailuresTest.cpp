@@ -2,43 +2,12 @@
 #include "TOOLPROJ/rasterio/Testing/Pictures.h"
 
 #include "Core/API/Files.h"
+#include "Platform/Host/Testing/Hindrances.h"
 
-#include <csignal>
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 
 namespace {
 using testing::EndsWith;
-
-// Files can't grow beyond a size while it lives, as on a disk that is nearly full.
-class NearlyFullDisk {
-public:
-    explicit NearlyFullDisk(rlim_t bytes) {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &former);
-        const rlimit limit{bytes, former.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~NearlyFullDisk() { setrlimit(RLIMIT_FSIZE, &former); }
-
-private:
-    rlimit former;
-};
-
-// The system's owner may do everything; others find out what is forbidden.
-class PlainUser {
-public:
-    PlainUser() {
-        constexpr uid_t kNobody = 65534;
-        if (isOwner && setresuid(kNobody, kNobody, 0) != 0) ADD_FAILURE() << "the user can't be changed";
-    }
-    ~PlainUser() {
-        if (isOwner && setresuid(0, 0, 0) != 0) std::abort();
-    }
-
-private:
-    const bool isOwner = geteuid() == 0;
-};
 
 class Failures : public Pictures {
 protected:
@@ -73,7 +42,7 @@ TEST_F(Failures, AFullDiskLeavesTheEarlierFile) {
         std::ofstream(Path(name)) << "earlier";
         ASSERT_TRUE(OpenFile(picture).Succeeded());
         {
-            const NearlyFullDisk disk(500);
+            const LittleRoom room(500);
             const FileOutcome outcome = SaveFile(Path(name));
             EXPECT_EQ(outcome.result, kFileNotBegun);
             EXPECT_EQ(outcome.message, "Could not export the image because the disk is full.");

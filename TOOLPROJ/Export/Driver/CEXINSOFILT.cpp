@@ -4,6 +4,7 @@
 #include "TOOLPROJ/Export/Driver/Formats.h"
 #include "TOOLPROJ/Export/Frame/ZVGATE.h"
 #include "TOOLPROJ/Export/Stream/Stream.h"
+#include "TOOLPROJ/kits/owners/Files.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <cstdio>
@@ -133,20 +134,15 @@ bool CExInsoFilter::ExportDocument(ExportFileParams& request, void* given) {
 int16_t CExInsoFilter::WriteThrough(HMODULE support, HMODULE filter, const ExportFileParams& request) try {
     constexpr int32_t kWorkBesideObjects = 10;
     progressTotal = CountObjects(request) + kWorkBesideObjects;
-    const std::string target = PathOf(request.file);
-    FileSpec* draft = nullptr;
-    if (target.empty() || Files().NewTempFileSpec(request.file, &draft) != kNoError) return kWriteFailed;
-    const OnExit remove([draft] {
-        Files().DeleteHostFile(draft);
-        Files().DisposeFileSpec(draft);
-    });
-    const std::string name = target.substr(target.find_last_of("\\/") + 1);
-    if (const int16_t result = WriteFile(support, filter, PathOf(draft), name)) return result;
+    const std::string target = PathOf(request.file), name = target.substr(target.find_last_of("\\/") + 1);
+    FileDraft draft;
+    if (draft.Open(request.file) != kNoError) return kWriteFailed;
+    if (const int16_t result = WriteFile(support, filter, PathOf(draft.Spec()), name)) return result;
     if (stream.isEmpty && stream.lacksPictures) return kNothingLeft;
     if (options.previewChoice == kPreviewPc)
-        if (const Status status = AddPcPreview(draft)) return status;
-    SetTypeAndCreator(draft);
-    return Files().ReplaceHostFile(draft, target.c_str());
+        if (const Status status = AddPcPreview(draft.Spec())) return status;
+    SetTypeAndCreator(draft.Spec());
+    return draft.PutInPlace();
 } catch (const std::bad_alloc&) {
     return kWriteFailed;
 }

@@ -5,7 +5,7 @@
 #include "TOOLPROJ/Speller/Dictionaries/Places.h"
 #include "TOOLPROJ/Speller/Settings.h"
 #include "TOOLPROJ/kits/dictionary/TextLetters.h"
-#include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/kits/owners/Files.h"
 
 #include <algorithm>
 #include <memory>
@@ -190,16 +190,6 @@ Status OpenDictionaries(DictionaryPaths& paths, bool prompts) {
     }
 }
 
-Status WriteNewFile(const FileSpec* spec, const std::string& bytes) {
-    HostFile* file = nullptr;
-    if (const Status status = Files().CreateHostFile(spec, kKeepExistingFile)) return status;
-    if (const Status status = Files().OpenHostFile(spec, kWriteFile, &file)) return status;
-    auto count = int32_t(bytes.size());
-    const Status written = Files().WriteHostFile(file, &count, bytes.data());
-    const Status closed = Files().CloseHostFile(file);
-    return written ? written : closed;
-}
-
 // Another run may have saved words since: only what changed in this one is changed there.
 void TakeWordsOfOthers() {
     const auto file = OpenFileByPath(FileAt(opened.userPath), kReadFile);
@@ -216,7 +206,6 @@ void TakeWordsOfOthers() {
         if (!std::ranges::count(words, word)) opened.engine->RemoveUserWord(word);
 }
 
-// A whole new file takes the place of the old one, so that a failure loses none of the words in that.
 Status SaveUserWords() {
     TakeWordsOfOthers();
     UserArea& words = opened.engine->userArea;
@@ -224,18 +213,17 @@ Status SaveUserWords() {
     if (!opened.engine->main.header.options.keepCache) words.PurgeUserEntries(kClassCached, kClassCached);
     const std::string area = words.Packed();
     opened.userHeader.userAreaBytes = int32_t(area.size());
-    std::string header(sizeof opened.userHeader, 0);
-    host->ConvertRecordByteOrder(&opened.userHeader, header.data(), kUserHeaderFields);
+    std::string bytes(sizeof opened.userHeader, 0);
+    host->ConvertRecordByteOrder(&opened.userHeader, bytes.data(), kUserHeaderFields);
+    bytes += area;
 
-    const FileAt target(opened.userPath);
-    FileSpec* beside = nullptr;
-    if (const Status status = Files().NewTempFileSpec(target, &beside)) return status;
-    const OnExit dispose([&] { Files().DisposeFileSpec(beside); });
-    Status status = WriteNewFile(beside, header + area);
-    if (!status) status = Files().ReplaceHostFile(beside, opened.userPath.c_str());
-    if (status) Files().DeleteHostFile(beside);
-    return status;
+    FileDraft draft;
+    auto count = int32_t(bytes.size());
+    Status status = draft.Open(FileAt(opened.userPath));
+    if (!status) status = Files().WriteHostFile(draft.File(), &count, bytes.data());
+    return status ? status : draft.PutInPlace();
 }
+
 bool OpenDictionariesWithAlert(bool letsChoose) {
     opened = {};
     const std::optional<DictionaryPaths> known = LoadDictionarySettings();

@@ -1,7 +1,7 @@
 // Files of the host, and the pipes over them.
 #pragma once
 
-#include "Core/API/Files.h"
+#include "TOOLPROJ/kits/owners/Files.h"
 #include "TOOLPROJ/legacydoc/Library/Pipes.h"
 
 #include <memory>
@@ -42,22 +42,18 @@ private:
     std::unique_ptr<CDiskFile> file;
 };
 
-// IFileOutputPipe, the writes, Close, and then Finish or Cancel. A file that exists is replaced by way of a
-// temporary one where the host allows that, and only by Finish.
+// IFileOutputPipe, the writes, Close, and then Finish or Cancel. Only Finish replaces a file that exists.
 class CFileOutputPipe : public COutputPipe {
 public:
-    ~CFileOutputPipe() override;
-
     Status IFileOutputPipe(const FileSpec* spec);
     Status Close() override { return file ? file->Close() : kNoError; }
-    Status Finish();
-    void Cancel();
+    Status Finish() { return draft.PutInPlace(); }
+    void Cancel() { draft.Discard(); }
 
 protected:
     Status WriteData(const void* bytes, int32_t count) override { return file->Write(bytes, count); }
 
 private:
+    FileDraft draft;
     std::unique_ptr<CDiskFile> file;
-    const FileSpec* target = nullptr;
-    FileSpec* temporary = nullptr; // null when the target itself is written
 };

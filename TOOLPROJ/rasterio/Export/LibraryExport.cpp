@@ -3,11 +3,11 @@
 
 #include "Core/API/ZVTOOL.h"
 #include "Platform/Imaging/Imaging.h"
+#include "TOOLPROJ/kits/owners/Files.h"
 #include "TOOLPROJ/rasterio/Errors.h"
 #include "TOOLPROJ/rasterio/Export/CmykTiff.h"
 #include "TOOLPROJ/rasterio/Export/FileRows.h"
 #include "TOOLPROJ/rasterio/Export/Options.h"
-#include "TOOLPROJ/rasterio/Export/OutputFile.h"
 #include "TOOLPROJ/rasterio/Progress.h"
 
 #include <cmath>
@@ -96,10 +96,10 @@ Status AppendToFile(const ExportRequest& request, int32_t option) {
 }
 
 Status WriteNewFile(const ExportRequest& request, int32_t option) {
-    OutputFile file(request.fileSpec);
-    Status status = file.Open();
-    if (status == kNoError) status = WritePicture(request, file.Get(), option);
-    return status == kNoError ? file.Finish() : status;
+    FileDraft draft;
+    Status status = draft.Open(request.fileSpec);
+    if (status == kNoError) status = WritePicture(request, draft.File(), option);
+    return status == kNoError ? draft.PutInPlace() : status;
 }
 
 bool AcceptsRgb(const ExportRequest& request) {

@@ -1,8 +1,8 @@
 #include "TOOLPROJ/rasterio/Web/WebFile.h"
 
 #include "Platform/Imaging/Imaging.h"
+#include "TOOLPROJ/kits/owners/Files.h"
 #include "TOOLPROJ/rasterio/Errors.h"
-#include "TOOLPROJ/rasterio/Export/OutputFile.h"
 #include "TOOLPROJ/rasterio/Export/Writers.h"
 #include "TOOLPROJ/rasterio/Preview/Dialog.h"
 #include "TOOLPROJ/rasterio/Web/EncoderCopy.h"
@@ -79,11 +79,11 @@ Status WriteToBlock(const EncodedImage& encoded, AnyBlock* block) {
 } // namespace
 
 Status WriteWebFile(const FileSpec* target, int32_t kind, const EncodedImage& encoded) {
-    OutputFile file(target);
+    FileDraft draft;
     int32_t count = int32_t(encoded.GetEncodedSize());
-    Status status = file.Open();
-    if (status == kNoError) status = Files().WriteHostFile(file.Get(), &count, encoded.bytes.data());
-    if (status == kNoError) status = file.Finish();
+    Status status = draft.Open(target);
+    if (status == kNoError) status = Files().WriteHostFile(draft.File(), &count, encoded.bytes.data());
+    if (status == kNoError) status = draft.PutInPlace();
     if (status == kNoError)
         Files().SetFileTypeCreator(target, FourCC("KTV7"),
                                    kind == kJpegImage ? FourCC("JPEG") : FourCC("GIFf"));

@@ -2,6 +2,7 @@
 #include "Platform/Host/Ground/Files/FileErrors.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Files/Files.h"
+#include "Platform/Host/Ground/Files/Overwriting.h"
 #include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Windows/Kernel/Paths.h"
@@ -131,9 +132,10 @@ Status NewTemporaryFileSpec(const char* name, FileSpec** spec) {
     return kNoError;
 }
 
-static Status NewTempFileSpec(const FileSpec* beside, FileSpec** spec) {
-    *spec = new FileSpec{UnusedNameBeside(beside->path)};
-    return kNoError;
+static Status NewTempFileSpec(const FileSpec* target, FileSpec** draft) {
+    const std::string path = MakeDraftFor(target->path);
+    *draft = path.empty() ? nullptr : new FileSpec{path};
+    return path.empty() ? LatestFileError() : kNoError;
 }
 
 static Status SetFileTypeCreator(const FileSpec* spec, OwnerCode creator, OwnerCode type) {

@@ -1,6 +1,5 @@
-// Writes a file so that nobody ever finds it half written: the bytes go to a temporary file beside it, which
-// takes its place at the end. In a folder that takes no new files the whole file is copied there then. A
-// device or a pipe is written directly.
+// Writes a file so that nobody ever finds it half written: the bytes go to a draft, which takes its place at
+// the end (Overwriting.h).
 #pragma once
 
 #include "Core/API/Types.h"
@@ -25,7 +24,7 @@ public:
     void Discard();
 
 private:
-    std::string target, temporary; // without a temporary file the target itself is open
+    std::string target, draft;
     std::FILE* file = nullptr;
     Status failure = kNoError;
 };

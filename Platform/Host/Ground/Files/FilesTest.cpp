@@ -2,18 +2,16 @@
 #include "Platform/Host/BuildTables.h"
 #include "Platform/Host/Ground/Files/FileChoices.h"
 #include "Platform/Host/Ground/Files/FileSpec.h"
-#include "Platform/Host/Ground/Files/Overwriting.h"
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Streams/Streams.h"
 #include "Platform/Host/Ground/Tables.h"
+#include "Platform/Host/Testing/Hindrances.h"
 
 #include <algorithm>
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <memory>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
 
@@ -121,24 +119,6 @@ TEST_F(Files, AreReadAndWrittenAtTheirPosition) {
     EXPECT_EQ(Read("a"), "01ab45");
 }
 
-// Room for five bytes in a file, so that a part of a write succeeds.
-class LittleRoom {
-public:
-    LittleRoom() : signalBefore(std::signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &before);
-        const rlimit small{5, before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
-    }
-    ~LittleRoom() {
-        setrlimit(RLIMIT_FSIZE, &before);
-        std::signal(SIGXFSZ, signalBefore);
-    }
-
-private:
-    rlimit before;
-    void (*signalBefore)(int);
-};
-
 TEST_F(Files, AWriteThatDoesntFitCanBeTriedAgain) {
     Write("a", "ab");
     const Spec spec = Make("a");
@@ -148,7 +128,7 @@ TEST_F(Files, AWriteThatDoesntFitCanBeTriedAgain) {
 
     int32_t count = 8;
     {
-        const LittleRoom room;
+        const LittleRoom room(5); // so that a part of the write succeeds
         EXPECT_EQ(files->WriteHostFile(file, &count, "01234567"), kDiskFull);
     }
     EXPECT_EQ(Read("a"), "ab");
@@ -157,24 +137,6 @@ TEST_F(Files, AWriteThatDoesntFitCanBeTriedAgain) {
     EXPECT_EQ(files->WriteHostFile(file, &count, "01234567"), kNoError);
     files->CloseHostFile(file);
     EXPECT_EQ(Read("a"), "ab01234567");
-}
-
-TEST_F(Files, AreCopiedOverAsAWholeOrNotAtAll) {
-    Write("new", "0123456789");
-    Write("earlier", "ab");
-    {
-        const LittleRoom room;
-        EXPECT_FALSE(CopyOver(folder / "new", folder / "earlier"));
-        EXPECT_EQ(errno, EFBIG);
-    }
-    EXPECT_EQ(Read("earlier"), "ab");
-    EXPECT_TRUE(CopyOver(folder / "new", folder / "earlier"));
-    EXPECT_EQ(Read("earlier"), "0123456789");
-    Write("new", "c");
-    EXPECT_TRUE(CopyOver(folder / "new", folder / "earlier"));
-    EXPECT_EQ(Read("earlier"), "c");
-    EXPECT_FALSE(CopyOver(folder / "new", folder / "missing"));
-    EXPECT_EQ(errno, ENOENT);
 }
 
 TEST_F(Files, CopiesAreWholeOrNotThere) {

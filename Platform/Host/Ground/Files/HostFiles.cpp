@@ -3,7 +3,6 @@
 #include "Platform/Host/Ground/Files/FileSpec.h"
 #include "Platform/Host/Ground/Files/Files.h"
 #include "Platform/Host/Ground/Files/Overwriting.h"
-#include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Windows/Kernel/Paths.h"
 
 #include <cerrno>
@@ -159,28 +158,7 @@ static Status CopyHostFile(const FileSpec* source, const FileSpec* copy, CopyPro
 }
 
 static Status ReplaceHostFile(const FileSpec* finished, const char* path) {
-    const std::string native = WithoutLinks(NativePath(path));
-    if (native.empty()) return LatestFileError();
-    struct stat former;
-    const bool isThere = stat(native.c_str(), &former) == 0;
-    const auto move = [&](const std::string& from) {
-        if (isThere) chmod(from.c_str(), former.st_mode & 07777);
-        return std::rename(from.c_str(), native.c_str()) == 0 ? kNoError : LatestFileError();
-    };
-    Status status = move(finished->path);
-    if (!status) return status;
-
-    // A file moves only within its disk: a copy of it takes the place.
-    if (errno == EXDEV) {
-        const FileSpec copy{UnusedNameBeside(native)};
-        status = CopyHostFile(finished, &copy, nullptr, 0);
-        if (!status) status = move(copy.path);
-        if (status) DeleteHostFile(&copy);
-    }
-    // What is a mount, or lies in a folder of others, can be written but not replaced.
-    if (status && isThere) status = CopyOver(finished->path, native) ? kNoError : LatestFileError();
-    if (!status) DeleteHostFile(finished);
-    return status;
+    return MoveOver(finished->path, NativePath(path)) ? kNoError : LatestFileError();
 }
 
 static Status CopyToTemporaryFile(const FileSpec* source, FileSpec** copy) {

@@ -1,12 +1,15 @@
 #include "Platform/Host/Ground/Files/Overwriting.h"
 
+#include "Platform/Host/Ground/Files/TemporaryFiles.h"
 #include "Platform/Windows/Kernel/Crashes.h"
+#include "Platform/Windows/Kernel/Paths.h"
 
 #include <cerrno>
 #include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
-#include <sys/stat.h>
+#include <sys/file.h>
+#include <tuple>
 #include <unistd.h>
 #include <vector>
 
@@ -60,7 +63,8 @@ bool CopyToStream(const std::string& file, int descriptor) {
     return true;
 }
 
-bool CopyOver(const std::string& file, const std::string& target) {
+// Room is made first, so that a full disk leaves an earlier content as it was.
+static bool CopyOver(const std::string& file, const std::string& target) {
     const OpenFile to{open(target.c_str(), O_WRONLY | O_CLOEXEC)};
     struct stat source, before;
     if (stat(file.c_str(), &source) != 0 || to.descriptor < 0 || fstat(to.descriptor, &before) != 0)
@@ -68,13 +72,41 @@ bool CopyOver(const std::string& file, const std::string& target) {
     if (!S_ISREG(before.st_mode)) return CopyToStream(file, to.descriptor);
     const Replacing replacing;
     return MakeRoom(to.descriptor, before.st_size, source.st_size) && CopyToStream(file, to.descriptor) &&
-           ftruncate(to.descriptor, source.st_size) == 0;
+           ftruncate(to.descriptor, source.st_size) == 0 && fsync(to.descriptor) == 0;
 }
 
-bool MoveOver(const std::string& file, const std::string& target) {
-    if (std::rename(file.c_str(), target.c_str()) == 0) return true;
-    const int error = errno;
-    if (access(target.c_str(), F_OK) == 0) return CopyOver(file, target);
-    errno = error;
-    return false;
+std::string MakeDraftFor(const std::string& path) {
+    const std::string target = WithoutLinks(path);
+    if (target.empty()) return "";
+    struct stat earlier;
+    if (stat(target.c_str(), &earlier) != 0) return MakeFileBeside(target, 0666);
+    if (access(target.c_str(), W_OK) != 0) return "";
+    if (S_ISDIR(earlier.st_mode)) {
+        errno = EISDIR;
+        return "";
+    }
+    const mode_t mode = 0600 | (earlier.st_mode & 0666); // nobody else reads the draft of a private file
+    const std::string draft = S_ISREG(earlier.st_mode) ? MakeFileBeside(target, mode) : "";
+    return draft.empty() ? MakeFileBeside(TemporaryFolder(), mode) : draft;
+}
+
+bool TakeAfter(const std::string& draft, const struct stat& earlier) {
+    const OpenFile file{open(draft.c_str(), O_RDONLY | O_CLOEXEC)};
+    if (file.descriptor < 0) return false;
+    std::ignore = fchown(file.descriptor, earlier.st_uid, earlier.st_gid);
+    std::ignore = fchmod(file.descriptor, earlier.st_mode & 0777);
+    return fsync(file.descriptor) == 0;
+}
+
+bool MoveOver(const std::string& draft, const std::string& path) {
+    const std::string target = WithoutLinks(path);
+    if (target.empty()) return false;
+    struct stat earlier;
+    if (stat(target.c_str(), &earlier) != 0) return std::rename(draft.c_str(), target.c_str()) == 0;
+    if (access(target.c_str(), W_OK) != 0) return false;
+    if (S_ISREG(earlier.st_mode)) {
+        if (!TakeAfter(draft, earlier)) return false;
+        if (std::rename(draft.c_str(), target.c_str()) == 0) return true;
+    }
+    return CopyOver(draft, target) && unlink(draft.c_str()) == 0;
 }

@@ -15,12 +15,15 @@ std::string UnusedNameBeside(const std::string& path) {
     return name;
 }
 
-int CreateTemporaryFile(const std::string& beside, std::string* path) {
+std::string MakeFileBeside(const std::string& path, mode_t permissions) {
+    std::string name;
     int descriptor;
     do {
-        *path = UnusedNameBeside(beside);
-        descriptor = open(path->c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        name = UnusedNameBeside(path);
+        descriptor = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions);
     } while (descriptor < 0 && errno == EEXIST);
-    RemoveAtCrash(*path);
-    return descriptor;
+    if (descriptor < 0) return "";
+    close(descriptor);
+    RemoveAtCrash(name);
+    return name;
 }

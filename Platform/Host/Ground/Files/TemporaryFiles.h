@@ -1,10 +1,11 @@
-// Names for files that stand in for others for a while.
+// Files that stand in for others for a while.
 #pragma once
 
 #include <string>
+#include <sys/types.h>
 
 // A name in the folder of another file that no file there has.
 std::string UnusedNameBeside(const std::string& path);
 
-// Creates such a file, open for writing; -1 and errno when that fails.
-int CreateTemporaryFile(const std::string& beside, std::string* path);
+// Makes an empty one; "", with errno, when that fails. A crash takes it away.
+std::string MakeFileBeside(const std::string& path, mode_t permissions);

@@ -1,8 +1,8 @@
 #include "TOOLPROJ/kits/exportfilter/Support/FilterFile.h"
 
-#include "Core/API/ZVTOOL.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Errors.h"
 #include "TOOLPROJ/kits/exportfilter/Support/Messages.h"
+#include "TOOLPROJ/kits/owners/Files.h"
 
 #include <algorithm>
 #include <utility>
@@ -10,32 +10,31 @@
 namespace {
 constexpr int32_t kPathSize = 4096;
 constexpr size_t kBufferSize = 1 << 16, kLargestWrite = 1 << 30;
-
-const FileSystemSuite& Files() {
-    return *hostGlobals->hostServices->files;
-}
 } // namespace
 
 void FileSpecDeleter::operator()(FileSpec* spec) const {
-    Files().DisposeFileSpec(spec);
+    FileSystem().DisposeFileSpec(spec);
 }
 
 OwnedFileSpec FileSpecOfPath(const char* path) {
-    FileSpec* made = nullptr;
-    if (Files().NewFileSpec(&made) != kNoError) return nullptr;
-    OwnedFileSpec spec(made);
-    if (Files().SetFileSpecPath(made, path) != kNoError) spec.reset();
-    return spec;
+    FileSpecOwner spec;
+    return OwnedFileSpec(MakeFileSpec(path, spec) == kNoError ? spec.release() : nullptr);
 }
 
+FilterFile::FilterFile(OwnedFileSpec file) : spec(std::move(file)) {}
+
 FilterFile::FilterFile(const FileSpec* file) {
-    if (FileSpec* copy = nullptr; file && Files().DuplicateFileSpec(file, &copy) == kNoError)
+    if (FileSpec* copy = nullptr; file && FileSystem().DuplicateFileSpec(file, &copy) == kNoError)
         spec.reset(copy);
+}
+
+FilterFile::~FilterFile() {
+    Abandon();
 }
 
 std::string FilterFile::GetFileSpecName(bool withFolder) const {
     char text[kPathSize];
-    const auto get = withFolder ? Files().GetFileSpecPath : Files().GetFileSpecName;
+    const auto get = withFolder ? FileSystem().GetFileSpecPath : FileSystem().GetFileSpecName;
     return spec && get(spec.get(), text, sizeof text) == kNoError ? text : "";
 }
 
@@ -49,7 +48,7 @@ PathParts FilterFile::SplitPath() const {
 bool FilterFile::ComposeFileSpecPath(const std::string& name, bool keepsExtension) {
     const PathParts parts = SplitPath();
     const std::string path = parts.folder + name + (keepsExtension ? parts.extension : "");
-    return spec && Files().SetFileSpecPath(spec.get(), path.c_str()) == kNoError;
+    return spec && FileSystem().SetFileSpecPath(spec.get(), path.c_str()) == kNoError;
 }
 
 bool FilterFile::Fail(int32_t error) const {
@@ -59,35 +58,24 @@ bool FilterFile::Fail(int32_t error) const {
 bool FilterFile::Create(bool asksBeforeReplacing) {
     Abandon();
     if (!spec) return Fail(kErrorCannotOpen);
-    const bool exists = Files().FileSpecExists(spec.get(), nullptr);
-    if (exists && asksBeforeReplacing &&
+    if (asksBeforeReplacing && FileSystem().FileSpecExists(spec.get(), nullptr) &&
         !AskYesNo(FormatMessage(MessageText(kAskReplaceFile), GetFileSpecName())))
         return PushError(kErrorCanceled);
-
-    // A file that may not be written isn't replaced either.
-    if (exists && Files().TestFileSpec(spec.get())) {
-        FileSpec* beside = nullptr;
-        if (Files().OpenHostFile(spec.get(), kWriteFile, &stream) != kNoError) return Fail(kErrorCannotOpen);
-        Files().CloseHostFile(std::exchange(stream, nullptr));
-        if (Files().NewTempFileSpec(spec.get(), &beside) != kNoError) return Fail(kErrorCannotOpen);
-        replacement.reset(beside);
-    }
-    const Status status = Files().CreateHostFile(Written(), kReplaceFile);
-    if (status != kNoError) return Fail(status == kFileExists ? kErrorFileExists : kErrorCannotOpen);
-    isWritten = true;
-    isOurs = !exists || replacement;
     hasFailed = false;
     drained = 0;
     drainsAt = kBufferSize;
     TakeBytes();
-    return Files().OpenHostFile(Written(), kWriteFile, &stream) == kNoError || Fail(kErrorCannotOpen);
+    output = std::make_unique<FileDraft>();
+    if (output->Open(spec.get()) == kNoError) return true;
+    output.reset();
+    return Fail(kErrorCannotOpen);
 }
 
 void FilterFile::Drain() {
-    if (!stream && !std::exchange(hasFailed, true)) PushError(kErrorFileNotOpen);
+    if (!output && !std::exchange(hasFailed, true)) PushError(kErrorFileNotOpen);
     for (size_t done = 0; done < buffer.size() && !hasFailed; done += kLargestWrite) {
         int32_t count = int32_t(std::min(buffer.size() - done, kLargestWrite));
-        hasFailed = Files().WriteHostFile(stream, &count, buffer.data() + done) != kNoError;
+        hasFailed = FileSystem().WriteHostFile(output->File(), &count, buffer.data() + done) != kNoError;
         if (hasFailed) Fail(kErrorCannotWrite);
     }
     drained += int64_t(buffer.size());
@@ -96,51 +84,46 @@ void FilterFile::Drain() {
 }
 
 bool FilterFile::Close() {
-    if (!stream) return true;
+    const bool isWritten = output != nullptr;
     if (isWritten) Drain();
-    bool isDone = Files().CloseHostFile(std::exchange(stream, nullptr)) == kNoError;
-    if (!isWritten) return isDone;
-    if (!hasFailed && isDone && replacement)
-        isDone = Files().ReplaceHostFile(replacement.get(), GetFileSpecName().c_str()) == kNoError;
-    if (!hasFailed && !isDone) Fail(kErrorCannotWrite);
-    isDone = isDone && !hasFailed;
-    isWritten = !isDone;
+    const bool isDone = !isWritten || (!hasFailed && output->PutInPlace() == kNoError);
+    if (!isDone && !hasFailed) Fail(kErrorCannotWrite);
     Abandon();
     return isDone;
 }
 
 void FilterFile::Abandon() {
-    if (stream) Files().CloseHostFile(std::exchange(stream, nullptr));
-    if (std::exchange(isWritten, false) && isOurs) Files().DeleteHostFile(Written());
-    replacement.reset();
+    if (input) FileSystem().CloseHostFile(std::exchange(input, nullptr));
+    output.reset();
 }
 
 bool FilterFile::DeleteFileSpecFile() {
     Abandon();
-    return !spec || Files().DeleteHostFile(spec.get()) == kNoError;
+    return !spec || FileSystem().DeleteHostFile(spec.get()) == kNoError;
 }
 
 bool FilterFile::OpenRead() {
     Abandon();
-    return (spec && Files().OpenHostFile(spec.get(), kReadFile, &stream) == kNoError) ||
+    return (spec && FileSystem().OpenHostFile(spec.get(), kReadFile, &input) == kNoError) ||
            Fail(kErrorCannotOpen);
 }
 
 int32_t FilterFile::Size() const {
-    return spec ? Files().GetFileSpecSize(spec.get()) : 0;
+    return spec ? FileSystem().GetFileSpecSize(spec.get()) : 0;
 }
 
 bool FilterFile::SeekTo(int32_t offset) {
-    if (!stream) return PushError(kErrorFileNotOpen);
-    return Files().SeekHostFile(stream, kFromStart, offset, nullptr) == kNoError || Fail(kErrorFilePosition);
+    if (!input) return PushError(kErrorFileNotOpen);
+    return FileSystem().SeekHostFile(input, kFromStart, offset, nullptr) == kNoError ||
+           Fail(kErrorFilePosition);
 }
 
 int32_t FilterFile::Read(void* bytes, int32_t count) {
-    if (!stream) {
+    if (!input) {
         PushError(kErrorFileNotOpen);
         return 0;
     }
-    const Status status = Files().ReadHostFile(stream, &count, bytes);
+    const Status status = FileSystem().ReadHostFile(input, &count, bytes);
     if (status != kNoError) Fail(status == kEndOfFile ? kErrorEndOfFile : kErrorCannotRead);
     return status == kNoError || status == kEndOfFile ? count : 0;
 }

@@ -9,6 +9,8 @@
 
 #include <memory>
 
+class FileDraft;
+
 struct FileSpecDeleter {
     void operator()(FileSpec* spec) const;
 };
@@ -26,10 +28,10 @@ struct PathParts {
 class FilterFile : public TextOutput {
 public:
     explicit FilterFile(const FileSpec* file); // is copied
-    explicit FilterFile(const char* path) : spec(FileSpecOfPath(path)) {}
-    explicit FilterFile(OwnedFileSpec file) : spec(std::move(file)) {}
+    explicit FilterFile(const char* path) : FilterFile(FileSpecOfPath(path)) {}
+    explicit FilterFile(OwnedFileSpec file);
     FilterFile(const FilterFile&) = delete;
-    ~FilterFile() override { Abandon(); }
+    ~FilterFile() override;
 
     FileSpec* Reference() const { return spec.get(); }
     std::string GetFileSpecName(bool withFolder = true) const;
@@ -56,11 +58,9 @@ public:
 private:
     void Drain() override;
     bool Fail(int32_t error) const;
-    FileSpec* Written() const { return replacement ? replacement.get() : spec.get(); }
 
     OwnedFileSpec spec;
-    OwnedFileSpec replacement; // what is written while the file itself stays as it is
-    HostFile* stream = nullptr;
-    bool isWritten = false, hasFailed = false;
-    bool isOurs = false; // Create made the file that is written; links and devices are written in place
+    HostFile* input = nullptr;
+    std::unique_ptr<FileDraft> output; // while the file is written
+    bool hasFailed = false;
 };
