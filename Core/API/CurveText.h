@@ -119,6 +119,24 @@ static_assert(sizeof(CurveTextData) == 176 && offsetof(CurveTextData, alignment)
               offsetof(CurveTextData, charArrayOffset) == 106 &&
               offsetof(CurveTextData, ObjectMoved) == 132 && offsetof(CurveTextData, curveFlags) == 152);
 
+// Files may be damaged: null when the tables that the record announces don't fit into its data.
+inline const CurveTextData* WholeCurveText(const void* data, int64_t size) {
+    const auto* const record = static_cast<const CurveTextData*>(data);
+    if (!record || size < int64_t(sizeof *record) || record->charArrayOffset < 0 ||
+        record->numOfCharacters < 0)
+        return nullptr;
+    const int64_t needed = int64_t(sizeof *record) +
+                           record->charArrayOffset * int64_t(sizeof(CurveStyleElement)) +
+                           record->numOfCharacters * int64_t(sizeof(CurveCharacter));
+    return needed <= size ? record : nullptr;
+}
+
+// Null when there is no such style.
+inline const TextStyle* FindStyleOf(const CurveTextData& record, const CurveCharacter& letter) {
+    const bool isThere = letter.styleIndex >= 0 && letter.styleIndex < record.charArrayOffset;
+    return isThere ? &record.Styles()[letter.styleIndex].style : nullptr;
+}
+
 // An index outside the text gives the first character.
 inline CurveCharacter* GetCurveCharacter(CurveTextData* record, int32_t index) {
     return record->Characters() + (index >= 0 && index < record->numOfCharacters ? index : 0);

@@ -1,3 +1,4 @@
+#include "Core/API/CurveText.h"
 #include "Core/API/LinkSuite.h"
 #include "Program/Scenes/Testing/SceneTest.h"
 
@@ -144,5 +145,21 @@ TEST_F(Links, OfLettersHaveAnAreaInEachLineAndAreKnownToTheSuite) {
     EXPECT_EQ(suite.CopyLinkRecord(link, &record, sizeof record, &background, &frame), 0);
     EXPECT_EQ(suite.CopyLinkRecord(link + 1, &record, sizeof record, &background, &frame), -1);
     host->GetBasicSuite()->ReleaseSuite(kUrlEngineSuite, 1);
+}
+
+// Each damage alone: more letters than there is room for, and a style that there isn't.
+TEST_F(Links, OfADamagedPathTextAreNone) {
+    for (const bool lacksLetters : {true, false}) {
+        Play("new\n line 50,50 150,150\n tool \"Path Text\"\n click 60,60\n type Lake\n key escape\n link "
+             "lake");
+        const ObjectRef text = Objects().back();
+        auto* const record = static_cast<CurveTextData*>(host->GetObjectData(text));
+        if (lacksLetters)
+            record->numOfCharacters = INT16_MAX;
+        else
+            record->Characters()[0].styleIndex = INT16_MAX;
+        EXPECT_EQ(Urls(true), lacksLetters ? "||" : "|lake|");
+        Play("save damaged.orvane");
+    }
 }
 } // namespace

@@ -97,7 +97,8 @@ std::vector<TextLinkArea> FindTextLinkAreas(ObjectRef text) {
 
 bool IsPathText(ObjectRef object) {
     return host->GetObjectKind(object) == kObjKindTool &&
-           OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext;
+           OwnerCode(host->GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext &&
+           WholeCurveText(host->GetObjectData(object), host->GetObjectInfo(object, kInfoDataSize));
 }
 
 // Along the upper ends of the letters and back along their feet.
@@ -118,8 +119,8 @@ std::vector<TextLinkArea> FindPathTextAreas(ObjectRef pathText) {
             finish();
             continue;
         }
-        const TextStyle& style = record.Styles()[letter.styleIndex].style;
-        const int32_t linkId = style.flags & kTextLinked ? style.linkId : 0;
+        const TextStyle* const style = FindStyleOf(record, letter);
+        const int32_t linkId = style && style->flags & kTextLinked ? style->linkId : 0;
         if (!above.empty() && areas.back().linkId != linkId) finish();
         if (above.empty()) areas.push_back({linkId, {}});
         const auto [topLeft, topRight, bottomRight, bottomLeft] = CornersOf(pathText, record, letter);

@@ -20,10 +20,15 @@ struct Drafts : testing::Test {
     Drafts() {
         fs::remove_all(folder);
         fs::create_directories(folder);
-        if (chown(folder.c_str(), PlainUser::kNobody, gid_t(-1)) != 0) EXPECT_NE(geteuid(), 0u);
+        Give(folder);
     }
     ~Drafts() override { fs::remove_all(folder); }
 
+    // To the plain user; where the tests run as one, all is his already.
+    static void Give(const fs::path& path) {
+        const bool isGiven = chown(path.c_str(), PlainUser::kNobody, PlainUser::kNobody) == 0;
+        EXPECT_TRUE(isGiven || geteuid() != 0);
+    }
     static void Put(const fs::path& path, const std::string& text) { std::ofstream(path) << text; }
     static std::string Read(const fs::path& path) {
         std::ifstream file(path);
@@ -144,7 +149,7 @@ TEST_F(Drafts, OfOneFileDontMix) {
 TEST_F(Drafts, TakeTheLongestNamesAndKeepTheOwner) {
     const fs::path longest = folder / std::string(255, 'n');
     Put(longest, kEarlier);
-    if (geteuid() == 0) EXPECT_EQ(chown(longest.c_str(), PlainUser::kNobody, PlainUser::kNobody), 0);
+    Give(longest);
     struct stat before, after;
     stat(longest.c_str(), &before);
     EXPECT_EQ(Write(longest), kNoError);

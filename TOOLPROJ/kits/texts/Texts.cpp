@@ -55,12 +55,7 @@ const CurveTextData* PathTextOf(ObjectRef object) {
     if (!IsToolTextObject(object)) return nullptr;
     int32_t size = 0;
     host->GetObjectDataSize(object, &size);
-    if (size < int32_t(sizeof(CurveTextData))) return nullptr;
-    const auto* const record = static_cast<const CurveTextData*>(host->GetObjectData(object));
-    if (record->charArrayOffset < 0 || record->numOfCharacters < 0) return nullptr;
-    const size_t needed = sizeof *record + size_t(record->charArrayOffset) * sizeof(CurveStyleElement) +
-                          size_t(record->numOfCharacters) * sizeof(CurveCharacter);
-    return needed <= size_t(size) ? record : nullptr;
+    return WholeCurveText(host->GetObjectData(object), size);
 }
 
 void CollectTexts(ObjectRef object, bool entersOpaqueGroups, std::vector<ObjectRef>& texts) {

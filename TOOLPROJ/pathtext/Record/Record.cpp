@@ -62,11 +62,7 @@ bool CurveText::Resize(int32_t size) const {
 }
 
 bool IsWholeRecord(const void* data, int64_t size) {
-    if (!data || size < int64_t(sizeof(CurveTextData))) return false;
-    CurveTextData header;
-    std::memcpy(&header, data, sizeof header);
-    return header.charArrayOffset >= 0 && header.numOfCharacters >= 0 &&
-           UsedSize(header.charArrayOffset, header.numOfCharacters) <= size;
+    return WholeCurveText(data, size);
 }
 
 // Whole kilobytes with room for one more style, so that typing seldom resizes.

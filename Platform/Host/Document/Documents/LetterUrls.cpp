@@ -40,7 +40,9 @@ bool ArePathTextsKnown() {
 CurveTextData* PathTextOf(ObjectRef object) {
     const bool isPathText = ArePathTextsKnown() && GetObjectKind(object) == kObjKindTool &&
                             OwnerCode(GetObjectInfo(object, kInfoOwner)) == kToolCodePathtext;
-    return isPathText ? static_cast<CurveTextData*>(GetObjectData(object)) : nullptr;
+    void* const data = isPathText ? GetObjectData(object) : nullptr;
+    return WholeCurveText(data, GetObjectInfo(object, kInfoDataSize)) ? static_cast<CurveTextData*>(data)
+                                                                      : nullptr;
 }
 
 Urls UsedUrls(const ObjectWriter& writer) {
@@ -48,9 +50,9 @@ Urls UsedUrls(const ObjectWriter& writer) {
     for (const ObjectRef object : writer.Objects())
         if (const CurveTextData* const text = PathTextOf(object))
             for (int32_t i = 0; i < text->numOfCharacters; ++i)
-                if (const TextStyle& style = text->Styles()[text->Characters()[i].styleIndex].style;
-                    style.flags & kTextLinked)
-                    links.insert(style.linkId);
+                if (const TextStyle* const style = FindStyleOf(*text, text->Characters()[i]);
+                    style && style->flags & kTextLinked)
+                    links.insert(style->linkId);
     Urls urls;
     for (const int32_t link : links)
         if (std::string url = UrlOf(link); !url.empty()) urls.emplace(link, std::move(url));

@@ -57,16 +57,13 @@ std::string PlainText(std::u16string_view letters) {
 std::u16string LettersOnPath(const Object& object) {
     int32_t size = 0;
     GetObjectDataSize(object.reference, &size);
-    auto* const record = static_cast<CurveTextData*>(GetObjectData(object.reference));
-    if (!record || size < int32_t(sizeof *record)) return u"";
-    const size_t styles = uint16_t(record->charArrayOffset), count = uint16_t(record->numOfCharacters);
-    if (sizeof *record + styles * sizeof(CurveStyleElement) + count * sizeof(CurveCharacter) > size_t(size))
-        return u"";
+    const CurveTextData* const record = WholeCurveText(GetObjectData(object.reference), size);
     std::u16string letters;
-    for (size_t i = 0; i < count; i++) {
+    for (int16_t i = 0; record && i < record->numOfCharacters; i++) {
         const CurveCharacter& character = record->Characters()[i];
-        if (size_t(character.styleIndex) >= styles) return u"";
-        const int16_t font = record->Styles()[character.styleIndex].style.font;
+        const TextStyle* const style = FindStyleOf(*record, character);
+        if (!style) return u"";
+        const int16_t font = style->font;
         const char bytes[] = {char(character.txt), char(character.trailByte)};
         letters += character.count == 2 ? LettersOf({bytes, 2}, PickDoubleByteFont(font))
                                         : LettersOf({bytes, 1}, font);
