@@ -158,7 +158,6 @@ void RemoveTextWrap(ObjectRef object, bool recordsUndo) {
 void FinishWrapCommand() {
     host->UpdateGroupBounds(kSelection);
     host->NoteDocumentChange();
-    host->SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 void WrapObject(const WrapObjectParams& params) {

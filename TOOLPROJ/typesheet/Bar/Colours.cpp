@@ -141,7 +141,6 @@ void ChooseTextColour(HWND bar, BarItem button) {
     const bool clears = !chosen && button != kTextColourButton; // letters always have a colour
     if ((!chosen && !clears) || (choice == shown && FindRulerTextObject() != kNoObject)) return;
     MakeNamedChange(kTextUndoColours, [&] { ApplyTextColour(Colour(choice), button); });
-    host->SendNotification(kNotifyTextStyleApplied, nullptr);
     UpdateColourButton(buttons, button, choice);
     host->RefreshAfterEdit();
 }

@@ -79,10 +79,8 @@ static void SetTextFlowMode(int32_t mode) {
              reinterpret_cast<void*>(intptr_t(mode))); // NOLINT(performance-no-int-to-ptr)
 }
 
-// Palettes show what the caret stands in, which may be other characters now.
 static void FinishFlowChange(int32_t) {
     InvalidateEditedText();
-    SendNotification(kNotifySelectionChanged, nullptr);
 }
 
 std::vector<ObjectRef> ChainOf(ObjectRef frame) {

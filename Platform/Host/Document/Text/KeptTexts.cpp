@@ -221,7 +221,6 @@ void KeptText::Exchange() {
     EndEditing(true);
     ExchangeTexts();
     if (editing.state.object != kNoObject) ResumeEditingLater(std::exchange(editing, std::move(now)));
-    SendNotification(kNotifyTextStyleApplied, nullptr);
 }
 
 std::unique_ptr<KeptText> KeepWholeText(ObjectRef object) {

@@ -10,8 +10,6 @@
 #include "Platform/Host/Document/Text/TextUndo.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/State.h"
-#include "Platform/Host/Ground/Tools/DeferredCalls.h"
-#include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Unbuilt.h"
 
@@ -84,27 +82,7 @@ static int16_t GetTextObjectInfo(ObjectRef object, TextObjectInfo* info) {
     return 1;
 }
 
-namespace {
-struct ColourNotice {
-    bool isDue = false;
-};
-
-uint8_t TellOfColours(ListenerRef, void*, uint32_t message, void*) {
-    if (message != kMsgDeferredCallDue) return 0;
-    State<ColourNotice>().isDue = false;
-    SendNotification(kNotifyTextStyleApplied, nullptr);
-    return 1;
-}
-
-// Once for all texts that are coloured together.
-void NoteColours() {
-    if (!std::exchange(State<ColourNotice>().isDue, true))
-        PostDeferredCall(NewHandler(TellOfColours), nullptr, 0, 0);
-}
-} // namespace
-
 void SetTextObjectFill(ObjectRef object, AttributeRef fill) {
-    NoteColours();
     KeepTextOfChange(object);
     StyleText(object, [&](TextRecord& text) {
         TextStyle style{};
@@ -119,7 +97,6 @@ static void SetTextObjectTypingFill(ObjectRef object, AttributeRef fill) {
 }
 
 void SetTextPenInk(ObjectRef object, AttributeRef ink) {
-    NoteColours();
     KeepTextOfChange(object);
     StyleText(object, [&](TextRecord& text) {
         TextStyle style{};
@@ -129,7 +106,6 @@ void SetTextPenInk(ObjectRef object, AttributeRef ink) {
 }
 
 void SetLetterPenOf(ObjectRef object, AttributeRef ink) {
-    NoteColours();
     KeepTextOfChange(object);
     StyleText(object, [&](TextRecord& text) { SetLetterPen(text, ink); });
 }

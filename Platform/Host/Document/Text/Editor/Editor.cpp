@@ -220,7 +220,7 @@ void StyleEditedText(const std::string& name, const std::function<void(TextRecor
             RecordTextStyleChange(nullptr);
             change(Edited());
         });
-        return SendNotification(kNotifySelectionChanged, nullptr);
+        return;
     }
     const ObjectRef frame = hostGlobals->currentView->editedObject;
     const bool isWhole = Edited().selectionStart == 0 && Edited().selectionEnd == Edited().length &&
@@ -241,5 +241,4 @@ void ChangeEditedText(const std::string& name, const std::function<void(TextReco
     ChangeAndLayOut(Edited(), change);
     StoreEditedText();
     EndUndoableChange(kNoError);
-    SendNotification(kNotifySelectionChanged, nullptr);
 }
