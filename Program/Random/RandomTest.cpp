@@ -110,7 +110,7 @@ protected:
     // What a palette shows follows from what is selected, not from who told it of a change. What was typed
     // into one and not applied goes as the selection changes.
     void ExpectPalettesOfNow(const std::string& act) {
-        const bool hasTyped = act.starts_with("in ");
+        const bool hasTyped = ("\n" + act).find("\nin ") != std::string::npos;
         if (!RunningTrackers().empty()) return;
         SetFocus(DocumentView()); // an item that has it looks otherwise
         const std::vector<ObjectRef> selected = SelectedObjects();
