@@ -89,8 +89,8 @@ struct FileSystemSuite {
     // Whether an existing file may be replaced by way of a temporary one beside it.
     bool (*TestFileSpec)(const FileSpec* spec);
 
-    // Names for files that don't exist yet: in the folder of temporary files, ending with `name`
-    // (which may be null), and in the folder of another file.
+    // A name for a temporary file, which ends with `name` unless that is null. And an empty file that is to
+    // take another one's place by ReplaceHostFile; it fails when that one may not be written.
     Status (*NewTemporaryFileSpec)(const char* name, FileSpec** spec);
     Status (*NewTempFileSpec)(const FileSpec* beside, FileSpec** spec);
 
