@@ -350,6 +350,28 @@ TEST_F(OutAndIn, TransparentShapesThatOverlapShareAPicture) {
     ExpectSameLook(before, ViewPixels());
 }
 
+TEST_F(OutAndIn, WhatAFadedGroupHoldsIsFaintAlsoBelowOthers) {
+    Play("new 300,200\n pen none\n fill black\n rectangle 10,10 100,100\n rectangle 60,60 150,150\n select "
+         "all\n "
+         "menu Group");
+    host->SetSelectionOpacity(128);
+    Play("select none\n fill red\n oval 80,20 200,120");
+    host->SetSelectionOpacity(128);
+    Play("select none");
+    const std::vector<uint32_t> before = ViewPixels();
+    GoOutAndIn();
+    EXPECT_THAT(Kinds(), ElementsAre("group", "image"));
+    ExpectSameLook(before, ViewPixels());
+}
+
+TEST_F(OutAndIn, ModesChangeColoursOnBarePaperToo) {
+    constexpr int16_t kDifference = 12;
+    Play("new 300,200\n pen none\n fill red\n rectangle 10,10 100,100");
+    host->SetSelectionTransferMode(kDifference);
+    GoOutAndIn();
+    EXPECT_EQ(PixelAt(50, 50), 0x00ffffu);
+}
+
 TEST_F(OutAndIn, TurnedTextsWithSpacedParagraphsStayInPlace) {
     Play("new 300,200\n tool TEXT\n drag 50,70 200,150\n type \"One\\nTwo\"\n key control+a");
     ParagraphFormat format{};
@@ -422,6 +444,17 @@ struct OutAndInOfImages : OutAndIn {
             ->NewPaintObjectWithImage(&bounds, image, &object);
     }
 };
+
+TEST_F(OutAndInOfImages, ThoseInAFadedGroupAreFaint) {
+    Play("new 300,200\n pen none\n fill blue\n rectangle 150,10 200,100");
+    AddImage({10, 10, 100, 130});
+    Play("select all\n menu Group");
+    host->SetSelectionOpacity(128);
+    Play("select none");
+    const std::vector<uint32_t> before = ViewPixels();
+    GoOutAndIn();
+    ExpectSameLook(before, ViewPixels());
+}
 
 TEST_F(OutAndInOfImages, TurnedAndClippedObjectsLookAsTheyDid) {
     Play("new 300,200\n pen none\n fill #2060e0\n rectangle 10,10 290,190\n select none");

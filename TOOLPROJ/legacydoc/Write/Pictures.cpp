@@ -31,6 +31,31 @@ double AreaOf(const FixedRect& bounds) {
            kFixedOne;
 }
 
+ObjectTransparency TransparencyOf(ObjectRef object) {
+    ObjectTransparency transparency{255, 1};
+    host->GetObjectTransparency(object, &transparency);
+    return transparency;
+}
+
+// The other modes change colours on white paper, too.
+bool ChangesOnPaper(ObjectRef object) {
+    constexpr int16_t kMultiply = 2, kDarken = 8;
+    const int16_t mode = TransparencyOf(object).transferMode;
+    return mode > kMultiply && mode != kDarken;
+}
+
+// What the members show alone isn't what they show in a group that is transparent as a whole.
+bool HasFaintMembersOrImages(ObjectRef group) {
+    for (int32_t i = 0, count = host->CountMembers(group); i < count; ++i) {
+        const ObjectRef member = host->GetMember(group, i);
+        const bool isGroup = host->GetObjectKind(member) == kObjKindGroup;
+        if (host->IsRasterObject(member) || IsTransparent(member) || IsClipped(member) ||
+            (isGroup && HasFaintMembersOrImages(member)))
+            return true;
+    }
+    return false;
+}
+
 // Pixels a point, those of the finest image in it; 0 without any.
 double FinenessOf(ObjectRef object) {
     double finest = 0;
@@ -96,8 +121,9 @@ FixedRect SeenPixels(const FixedRect& image, const FixedRect& seen, double finen
 
 PagePicture PictureOf(ObjectRef object) {
     constexpr double kUsualFineness = 150 / 72.0;
-    const double fineness = FinenessOf(object);
-    PagePicture picture{DrawnBounds(object), fineness > 0 ? fineness : kUsualFineness};
+    const double fineness = FinenessOf(object); // shapes and words beside coarse images stay sharp
+    PagePicture picture{DrawnBounds(object),
+                        host->IsRasterObject(object) ? fineness : std::max(fineness, kUsualFineness)};
     // An image ends with its pixels; shapes have lines around them.
     if (host->IsRasterObject(object)) {
         FixedRect image;
@@ -159,13 +185,12 @@ void WritePicture(Writer& writer, const PagePicture& picture) {
 } // namespace
 
 bool IsTransparent(ObjectRef object) {
-    ObjectTransparency transparency{255, 1};
-    host->GetObjectTransparency(object, &transparency);
+    const ObjectTransparency transparency = TransparencyOf(object);
     return transparency.opacity != 255 || transparency.transferMode > 1 || IsFaded(object);
 }
 
 bool ShowsOthersThrough(const Writer& writer, ObjectRef object) {
-    return IsTransparent(object) && LiesOverOthers(writer, object);
+    return IsTransparent(object) && (LiesOverOthers(writer, object) || ChangesOnPaper(object));
 }
 
 // Most texts stay texts. What is evenly transparent over bare paper has a colour that does.
@@ -175,9 +200,11 @@ bool NeedsPicture(const Writer& writer, ObjectRef object) {
         const ImageRef image = ImageOf(object);
         return image && !ShowsItsPixels(object, *image);
     }
-    if (kind == kObjKindText && !IsClipped(object) && !IsFaded(object)) return false;
+    if (kind == kObjKindText && !IsClipped(object) && !IsFaded(object) && !ChangesOnPaper(object))
+        return false;
     return (IsClipped(object) && (FinenessOf(object) > 0 || HasSpecialFill(object))) || IsFaded(object) ||
-           ShowsOthersThrough(writer, object);
+           ShowsOthersThrough(writer, object) ||
+           (kind == kObjKindGroup && IsTransparent(object) && HasFaintMembersOrImages(object));
 }
 
 RGBColor GroundOf(const Writer& writer, ObjectRef object) {

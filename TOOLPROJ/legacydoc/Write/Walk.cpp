@@ -185,7 +185,12 @@ void ConvertObject(Writer& writer, ObjectRef object) {
         ShowInPicture(writer, object);
     } else if (kind == kObjKindGroup) {
         WriteWaitingPictures(writer);
+        const size_t shownBelow = writer.shownObjects.size();
         writer.AddGroup(writer.PlannedBy([&] { ConvertMembers(writer, object); }));
+        if (IsTransparent(object)) { // its members aren't so by themselves
+            writer.shownObjects.resize(shownBelow);
+            AddShownObject(writer, object);
+        }
     } else {
         // What is transparent lies on bare paper then, and on no picture.
         if (kind == kObjKindText || !IsTransparent(object)) WriteWaitingPictures(writer);
