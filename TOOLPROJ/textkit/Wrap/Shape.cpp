@@ -3,6 +3,7 @@
 #include "Core/API/Drawing.h"
 #include "Core/API/EasyShapes.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
+#include "TOOLPROJ/textkit/Wrap/Width.h"
 #include "TOOLPROJ/textkit/Wrap/Wrap.h"
 
 #include <algorithm>
@@ -81,27 +82,6 @@ FixedRect WithinInsetsOf(ObjectRef text, const FixedRect& area) {
             area.right - insets.right};
 }
 
-// It keeps the place that its first paragraph is aligned to.
-void WidenNarrowFrame(TextRecord& text) {
-    constexpr Fixed kLeastWidth = 20 * kFixedOne;
-    FixedRect frame = FrameOf(text);
-    if (text.flags & kTextVertical) {
-        frame.bottom = std::max(frame.bottom, frame.top + kLeastWidth);
-        return SetFrame(text, frame);
-    }
-    if (int64_t(frame.right) - frame.left >= kLeastWidth) return;
-    const bool hasFormat = text.paragraphFormat > 0 && text.paragraphFormat <= text.paragraphs->formatCount;
-    const int16_t alignment =
-        hasFormat ? text.paragraphs->formats[text.paragraphFormat - 1].justification : kAlignLeft;
-    if (alignment == kAlignCenter)
-        host->InsetFixedRect(&frame, -kLeastWidth / 2, 0);
-    else if (alignment == kAlignRight)
-        frame.left = frame.right - kLeastWidth;
-    else
-        frame.right = frame.left + kLeastWidth;
-    SetFrame(text, frame);
-}
-
 // The text may grow by the wrap, down to the last of the objects and beyond; vertical text to the left.
 ShortRect AroundArea(const WrapLink& wrap, const TextRecord& text) {
     constexpr int kRoomToGrow = 200;
@@ -170,6 +150,7 @@ void ComputeWrapShape(const WrapLink& wrap) {
     if (WrapKindOf(*text) >= kTextSlanted) RemoveWrapShape(*text);
     if (const std::optional<FixedRect> inside = isInside ? InsideArea(wrap) : std::nullopt)
         SetFrame(*text, WithinInsetsOf(object, *inside));
+    const Fixed formerWidth = isInside ? kKeepsWidth : FormerWidthOf(*text);
     WidenNarrowFrame(*text);
     const OwnedMaskPort port =
         MakeMask(wrap, isInside ? text->frame : AroundArea(wrap, *text), text->flags & kTextVertical);
@@ -181,7 +162,10 @@ void ComputeWrapShape(const WrapLink& wrap) {
         KeepLongestRuns(mask);
         shape = BuildShapeRecord(mask, kBandHeight);
     }
-    if (shape) host->SetObjectInfo(object, 0, kInfoFirst);
+    if (shape)
+        KeepFormerWidth(*shape, formerWidth);
+    else
+        GiveWidthBack(*text, formerWidth);
     ReplaceWrapPart(*text, std::move(shape));
     text->flags = isInside ? text->flags | kTextInsideShape : text->flags & ~kTextInsideShape;
     if (isInside) text->fitsWidth = 0;

@@ -3,6 +3,7 @@
 
 #include "TOOLPROJ/textkit/Chains/Chains.h"
 #include "TOOLPROJ/textkit/Wrap/Shape.h"
+#include "TOOLPROJ/textkit/Wrap/Width.h"
 
 #include <algorithm>
 
@@ -140,6 +141,7 @@ void WrapInside(bool recordsUndo, ObjectRef text) {
 void RemoveWrapShape(TextRecord& text) {
     if (WrapKindOf(text) >= kTextSlanted)
         SetFrame(text, UnslantFrame(*text.extension, FrameOf(text), text.flags & kTextVertical));
+    GiveWidthBack(text, FormerWidthOf(text));
     ReplaceWrapPart(text, {});
     text.flags &= ~kTextInsideShape;
 }

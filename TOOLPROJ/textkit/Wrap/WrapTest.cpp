@@ -251,6 +251,27 @@ TEST_F(WrapTest, LettersThatARepellingTextGetsRepelToo) {
     EXPECT_EQ(LinesOf(Objects().front()), typed);
 }
 
+TEST_F(WrapTest, ATextIsAsWideAsBeforeWhenNothingRepelsItAnyMore) {
+    const std::string centred = "text 200,120 \"i\"\ntool TEXT\nclick 201,125\nmenu \"Align > Center\"\n"
+                                "key escape\ntool ARRW",
+                      narrow = "tool TEXT\ndrag 200,118 212,130\ntype \"a b c\"\nkey escape\ntool ARRW";
+    for (const std::string& words :
+         {std::string("text 200,118 \"a\""), std::string("text 200,118 \"Some words\""), centred, narrow}) {
+        SCOPED_TRACE(words);
+        Play("new 400,300\n" + words + "\nselect none\nrectangle 190,121 204,125");
+        const auto free = MakeReport().pages;
+        Play("menu \"Wrap > Repel\"\nselect none");
+        const auto wrapped = MakeReport().pages;
+        EXPECT_NE(wrapped, free);
+        Play("save wrapped.orvane\nopen wrapped.orvane\nselect 190,121 204,125\nmenu \"Remove Wrap\"");
+        EXPECT_EQ(MakeReport().pages, free);
+        Play("undo");
+        EXPECT_EQ(MakeReport().pages, wrapped);
+        Play("redo");
+        EXPECT_EQ(MakeReport().pages, free);
+    }
+}
+
 // Each would otherwise wrap round the letters of the other as they stand at the moment.
 TEST_F(WrapTest, OfTwoTextsThatRepelEachOtherTheUpperOneKeepsItsLines) {
     Play("new 300,200\ntext 60,60 \"Word and more 71\"\ntext 100,60 \"Word and more 71\"\nselect all\n"
