@@ -11,13 +11,18 @@
 #include <cmath>
 #include <utility>
 
-// Only the pieces of a page that somebody wants are painted.
+// Only the pieces of a page that somebody wants are painted. All pictures share the memory, since a page with
+// process inks has several.
 constexpr int32_t kPieceSide = 1024;
-constexpr size_t kMostPieces = 64; // 256 MB
+constexpr size_t kMostPieces = 96; // 384 MB
 
 PagePicture::PagePicture(const Page& page, const PixelRect& area, double scale, COLORREF background,
                          bool isSmooth)
     : page(page), area(area), scale(scale), background(background), isSmooth(isSmooth) {}
+
+PagePicture::~PagePicture() {
+    for (const auto& [corner, piece] : pieces) uses->erase(piece.use);
+}
 
 RgbImage PagePicture::Part(const PixelRect& place, size_t count) {
     RgbImage part;
@@ -44,13 +49,20 @@ RgbImage PagePicture::Part(const PixelRect& place, size_t count) {
 }
 
 const Surface& PagePicture::PieceWith(const PixelRect& place, size_t count) {
-    const std::pair corner(place.top, place.left);
-    if (pieces.size() >= kMostPieces && !pieces.contains(corner)) pieces.clear();
-    Piece& piece = pieces[corner];
-    if (!piece.picture) {
-        piece.picture = std::make_shared<Surface>(place.right - place.left, place.bottom - place.top);
-        FillPicture(piece.picture, background);
+    const Corner corner(place.top, place.left);
+    if (const auto known = pieces.find(corner); known != pieces.end())
+        uses->splice(uses->begin(), *uses, known->second.use);
+    else {
+        if (uses->size() >= kMostPieces) {
+            const Use oldest = uses->back();
+            uses->pop_back();
+            oldest.page->pieces.erase(oldest.piece);
+        }
+        auto picture = std::make_shared<Surface>(place.right - place.left, place.bottom - place.top);
+        FillPicture(picture, background);
+        pieces[corner] = {picture, 0, uses->insert(uses->begin(), {this, corner})};
     }
+    Piece& piece = pieces[corner];
     if (piece.painted < count) Paint(piece, place, count);
     return *piece.picture;
 }

@@ -8,6 +8,7 @@
 #include "Platform/Windows/Gdi/Surface.h"
 
 #include <iterator>
+#include <list>
 #include <map>
 #include <memory>
 #include <optional>
@@ -24,6 +25,9 @@ class PagePicture {
 public:
     // The area is in pixels, of which `scale` make a point.
     PagePicture(const Page& page, const PixelRect& area, double scale, COLORREF background, bool isSmooth);
+    PagePicture(const PagePicture&) = delete;
+    PagePicture& operator=(const PagePicture&) = delete;
+    ~PagePicture();
 
     // On top of those before. One without an anchor lies where it does on the page.
     void Add(ObjectRef object, const std::optional<PixelAnchor>& anchor = {}) {
@@ -45,10 +49,17 @@ private:
         std::optional<PixelRect> reach; // found when it is needed
     };
 
+    using Corner = std::pair<int32_t, int32_t>; // the top left pixel of a piece
+    struct Use {
+        PagePicture* page;
+        Corner piece;
+    };
+
     // A piece of the area, with the first `painted` of the objects.
     struct Piece {
         std::shared_ptr<Surface> picture;
         size_t painted = 0;
+        std::list<Use>::iterator use;
     };
 
     const Surface& PieceWith(const PixelRect& place, size_t count);
@@ -61,7 +72,11 @@ private:
     const COLORREF background;
     const bool isSmooth;
     std::vector<Item> items;
-    std::map<std::pair<int32_t, int32_t>, Piece> pieces; // by their top left pixels
+    std::map<Corner, Piece> pieces;
+
+    using Uses = std::list<Use>; // of the pieces of all pictures, the latest first
+    static inline const std::shared_ptr<Uses> allUses = std::make_shared<Uses>();
+    const std::shared_ptr<Uses> uses = allUses; // it stays as long as any picture does
 };
 
 // The pixels that a rectangle of the page touches.
