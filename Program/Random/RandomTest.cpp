@@ -108,9 +108,10 @@ protected:
     }
 
     // What a palette shows follows from what is selected, not from who told it of a change. What was typed
-    // into one and not applied goes as the selection changes.
+    // into one and not applied goes as the selection changes. A style is chosen there when it was made, also
+    // where the selection, such as a dimension, can't take all of it.
     void ExpectPalettesOfNow(const std::string& act) {
-        const bool hasTyped = ("\n" + act).find("\nin ") != std::string::npos;
+        const bool hasTyped = act.starts_with("in ") || act.ends_with("press Create");
         if (!RunningTrackers().empty()) return;
         SetFocus(DocumentView()); // an item that has it looks otherwise
         const std::vector<ObjectRef> selected = SelectedObjects();
