@@ -262,7 +262,7 @@ int32_t DxfLineProc(ZVFixedPoint from, ZVFixedPoint to) {
     if (!Settings().pen.visible || !Settings().lineStyle) return 0; // modules draw lines without looking
     const ShapeCatcher& catcher = ShapeCatcher::Running();
     if (Settings().hasArrows || Settings().lineStyle > kLastPlainLineStyle)
-        return catcher.former.DrawViewLine(from, to);
+        return catcher.savedProcs.DrawViewLine(from, to);
     for (const PagePolygon& piece : catcher.clips.Cut({{DxfPointOnPage(from), DxfPointOnPage(to)}}, false)) {
         WriteLine(piece.front(), piece.back());
         if (!HasWhiteLine()) NoteColoredLine(piece, Settings().penWidth);

@@ -168,7 +168,7 @@ struct DxfText {
     int16_t color = GetPenColorIndex(ColorOfLetters());
 };
 
-void WriteText(const DxfText& text) {
+void WriteDxfTextEntity(const DxfText& text) {
     const LetterScale scale = text.scale;
     const double isWider = scale.height == 0 ? 1 : scale.width / std::abs(scale.height);
     constexpr double kLeastChange = 0.002; // turned texts would all have one otherwise
@@ -263,7 +263,7 @@ void WriteWaitingText() {
     DxfText& text = piece->text;
     if (piece->style & kFaceUnderline) text.letters.insert(0, "%%u");
     text.widthFactor = WidthFactor(text.widthFactor, piece->widths);
-    WriteText(text);
+    WriteDxfTextEntity(text);
 }
 
 int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length, Fixed advance, int32_t,
@@ -275,7 +275,7 @@ int32_t DxfTextProc(HDC, int16_t h, int16_t v, const char* text, int32_t length,
                 scaleV = Settings().textScaleV ? Settings().textScaleV : kFixedOne;
     const Fixed height = GetFontHeight(Settings().font, host->MultiplyFixed(Settings().textSize, scaleV));
     if (!IsClippedAway(advance, height))
-        WriteText({DxfLetters(text, length), place, height, host->DivideFixed(scaleH, scaleV)});
+        WriteDxfTextEntity({DxfLetters(text, length), place, height, host->DivideFixed(scaleH, scaleV)});
     ZVFixedPoint pen;
     host->GetPenPosition(&pen);
     host->MovePenToFixed(Sum(pen.h, advance), pen.v);

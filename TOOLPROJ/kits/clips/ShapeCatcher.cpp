@@ -68,7 +68,7 @@ int32_t ShapeCatcher::DrawPath(int32_t kind, const PathPoint* points, const int3
 }
 
 ShapeCatcher::ShapeCatcher(Write write, Flatten flatten)
-    : former(*hostGlobals->currentView->drawProcs), write(write), flatten(flatten) {
+    : savedProcs(*hostGlobals->currentView->drawProcs), write(write), flatten(flatten) {
     ViewDrawProcs* const procs = host->BeginCustomDrawing();
     if (!procs) return;
     running = this;
@@ -93,6 +93,6 @@ ShapeCatcher::~ShapeCatcher() {
     if (running != this) return;
     running = nullptr;
     host->EndCustomDrawing();
-    *hostGlobals->currentView->drawProcs = former;
-    former.SetViewScale(scaleH, scaleV);
+    *hostGlobals->currentView->drawProcs = savedProcs;
+    savedProcs.SetViewScale(scaleH, scaleV);
 }

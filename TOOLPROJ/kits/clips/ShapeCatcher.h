@@ -45,8 +45,8 @@ public:
     std::vector<PagePolygon> AreaOf(const CaughtPath& path) const;
     std::vector<PagePolygon> LinesOf(const CaughtPath& path) const;
 
-    const ViewDrawProcs former; // make paths of what a format can't hold
-    ShapeClips clips;           // that are open
+    const ViewDrawProcs savedProcs; // make paths of what a format can't hold
+    ShapeClips clips;               // that are open
 
 private:
     template <bool isCurved>

@@ -93,7 +93,7 @@ int32_t AddShape(ObjectRecord record, int32_t kind, Bytes data = {}) {
 
 int32_t CaptureLine(ZVFixedPoint from, ZVFixedPoint to) {
     constexpr int16_t kGoesLeft = 1, kGoesUp = 2;
-    if (PassesThrough(kDrawFrame)) return Running().former.DrawViewLine(from, to);
+    if (PassesThrough(kDrawFrame)) return Running().savedProcs.DrawViewLine(from, to);
     FixedRect bounds;
     host->PointsToFixedRect(&from, &to, &bounds);
     ObjectRecord record = InitDrawnRecord(bounds, kObjKindLine, kDrawFrame);
@@ -113,17 +113,18 @@ int32_t CaptureLine(ZVFixedPoint from, ZVFixedPoint to) {
 }
 
 int32_t CaptureRect(int32_t kind, const FixedRect* rect) {
-    if (PassesThrough(kind)) return Running().former.DrawViewRect(kind, rect);
+    if (PassesThrough(kind)) return Running().savedProcs.DrawViewRect(kind, rect);
     return AddShape(InitDrawnRecord(*rect, kObjKindRect, kind), kind);
 }
 
 int32_t CaptureOval(int32_t kind, const FixedRect* rect) {
-    if (PassesThrough(kind)) return Running().former.DrawViewOval(kind, rect);
+    if (PassesThrough(kind)) return Running().savedProcs.DrawViewOval(kind, rect);
     return AddShape(InitDrawnRecord(*rect, kObjKindOval, kind), kind);
 }
 
 int32_t CaptureRoundRect(int32_t kind, const FixedRect* rect, Fixed cornerWidth, Fixed cornerHeight) {
-    if (PassesThrough(kind)) return Running().former.DrawViewRoundRect(kind, rect, cornerWidth, cornerHeight);
+    if (PassesThrough(kind))
+        return Running().savedProcs.DrawViewRoundRect(kind, rect, cornerWidth, cornerHeight);
     ObjectRecord record = InitDrawnRecord(*rect, kObjKindRoundRect, kind);
     record.first = int16_t(cornerWidth >> 16);
     record.second = int16_t(cornerHeight >> 16);
@@ -131,7 +132,7 @@ int32_t CaptureRoundRect(int32_t kind, const FixedRect* rect, Fixed cornerWidth,
 }
 
 int32_t CaptureArc(int32_t kind, const FixedRect* oval, Fixed start, Fixed extent) {
-    if (PassesThrough(kind)) return Running().former.DrawViewArc(kind, oval, start, extent);
+    if (PassesThrough(kind)) return Running().savedProcs.DrawViewArc(kind, oval, start, extent);
     const auto degrees = [](Fixed radians) {
         return std::lround(radians * (180 / std::numbers::pi) / kFixedOne);
     };
@@ -205,7 +206,7 @@ int32_t PrepareFill(const ViewInk* ink) {
         fill.kind = hasArea ? owner : kFillColor;
         fill.color = hostGlobals->whiteColorSpec;
     }
-    return Running().former.PrepareViewFill(ink);
+    return Running().savedProcs.PrepareViewFill(ink);
 }
 } // namespace
 

@@ -51,8 +51,8 @@ LegacyColorRecord ToColorRecord(const ColorSpec& color) {
     return record;
 }
 
-PlannedRecords PlanGradient(const ObjectRecord& area, ObjectRef object, const GradientFillRecord& fill,
-                            int32_t size) {
+PlannedRecords WriteGradientFillObject(const ObjectRecord& area, ObjectRef object,
+                                       const GradientFillRecord& fill, int32_t size) {
     const int32_t stops = size < GradientRecordSize(1) ? 0 : std::min(fill.stopCount, 3);
     if (stops < 1 || size < GradientRecordSize(stops)) return {};
     LegacyGradientRecord gradient;
@@ -106,7 +106,7 @@ void TakeBackground(Bytes background, ObjectRecord& area) {
     area.fillColor = ToRgb(DrawnColor(color));
 }
 
-PlannedRecords PlanHatch(Bytes fill, ObjectRecord& area) {
+PlannedRecords WriteHatchFillObjects(Bytes fill, ObjectRecord& area) {
     PlannedRecords layers;
     FieldReader data(fill, false);
     HatchFillRecord header;
@@ -127,13 +127,13 @@ PlannedRecords PlanHatch(Bytes fill, ObjectRecord& area) {
 }
 } // namespace
 
-PlannedRecords PlanFill(ObjectRecord& area, ObjectRef object) {
+PlannedRecords WriteFillObjects(ObjectRecord& area, ObjectRef object) {
     const AttributeRef fill = host->GetObjectFill(object);
     const void* const record = host->GetFillRecord(fill);
     const int32_t size = host->GetFillRecordSize(fill);
     if (!record) return {};
     const InksOnPaper inks(object);
     if (host->GetFillKind(fill) == kFillGradient)
-        return PlanGradient(area, object, *static_cast<const GradientFillRecord*>(record), size);
-    return PlanHatch({static_cast<const uint8_t*>(record), size_t(size)}, area);
+        return WriteGradientFillObject(area, object, *static_cast<const GradientFillRecord*>(record), size);
+    return WriteHatchFillObjects({static_cast<const uint8_t*>(record), size_t(size)}, area);
 }

@@ -130,7 +130,7 @@ void ConvertSingle(Writer& writer, ObjectRef object, int16_t kind) {
     const bool hasSpecialFill = std::exchange(writer.hasSpecialFill, false);
     if (isFaintText) return ShowInPicture(writer, object);
     const auto area = isKnown ? pieces.begin() : std::ranges::find_if(pieces, &PlannedRecord::isArea);
-    if (hasSpecialFill && area != pieces.end()) area->fill = PlanFill(area->record, object);
+    if (hasSpecialFill && area != pieces.end()) area->fill = WriteFillObjects(area->record, object);
     writer.AddPieces(std::move(pieces));
     AddShownObject(writer, object);
 }

@@ -127,4 +127,4 @@ void AddImage(Writer& writer, const FixedRect& bounds, PixelSize size, int16_t b
               const std::function<Status(uint8_t* topRow, int32_t rowStep)>& fill);
 
 // Fills.cpp: the gradient or hatch of an object, for a record of it.
-PlannedRecords PlanFill(ObjectRecord& area, ObjectRef object);
+PlannedRecords WriteFillObjects(ObjectRecord& area, ObjectRef object);
