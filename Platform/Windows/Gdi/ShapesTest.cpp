@@ -1,5 +1,6 @@
 #include "Platform/Windows/Gdi/Testing/Canvas.h"
 #include "Platform/Windows/Gdi/Testing/Objects.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <random>
 
@@ -230,6 +231,26 @@ std::vector<POINT> RandomCorners(std::mt19937& random, int side) {
     std::vector<POINT> corners(3 + random() % 6);
     for (POINT& corner : corners) corner = {int(random() % unsigned(side)), int(random() % unsigned(side))};
     return corners;
+}
+
+// Where pieces meet, smooth edges would show.
+TEST(Shapes, WideStraightCurvesAreOnePiece) {
+    std::mt19937 random(2);
+    Canvas canvas(9, 9);
+    const LOGBRUSH black{BS_SOLID, 0, 0};
+    canvas.Use(ExtCreatePen(PS_GEOMETRIC | PS_ENDCAP_FLAT, 300, &black, 0, nullptr));
+    for (int round = 0; round < 40; round++) {
+        const std::vector<POINT> ends = RandomCorners(random, 5000);
+        const POINT curve[] = {ends[0], ends[0], ends[1], ends[1]};
+        BeginPath(canvas.dc);
+        PolyBezier(canvas.dc, curve, 4);
+        EndPath(canvas.dc);
+        ASSERT_TRUE(WidenPath(canvas.dc));
+        std::vector<POINT> points(size_t(GetPath(canvas.dc, nullptr, nullptr, 0)));
+        std::vector<BYTE> types(points.size());
+        GetPath(canvas.dc, points.data(), types.data(), int(points.size()));
+        EXPECT_EQ(std::ranges::count(types, PT_MOVETO), 1) << "round " << round;
+    }
 }
 
 TEST(Shapes, SmoothEdgesShowHowMuchIsCovered) {

@@ -111,7 +111,7 @@ private:
     // Whether two lines, of which the shorter has that length, can go on in one strip without any join: its
     // inner edge must not fold back.
     bool IsGentle(Vector side, Vector nextSide, double length) const {
-        const double cosine = Along(side, nextSide) / (radius * radius);
+        const double cosine = std::min(Along(side, nextSide) / (radius * radius), 1.0); // rounding gives more
         return cosine > 0.9 && radius * std::sqrt((1 - cosine) / (1 + cosine)) < length / 2;
     }
 
