@@ -4,6 +4,7 @@
 //     ORVANE_SEEDS=1-200 build/test/bin/RandomTests    plays others than the few of each test run
 //
 // A Release build without the sanitizers plays thirty times as many.
+#include "Core/API/Drawing.h"
 #include "Platform/Host/Desk/Dialogs/Labels.h"
 #include "Platform/Host/Desk/Input/ViewInput.h"
 #include "Platform/Host/Document/Documents/File/Testing/Checksums.h"
@@ -99,6 +100,8 @@ protected:
 
     void SaveAndOpen() {
         Play("page 1\nselect none");
+        hostGlobals->currentView->settings->origin = {}; // typing may have scrolled to its place
+        InvalidateRect(DocumentView(), nullptr, true);
         Look before = Now();
         if (!Play("save run.orvane")) return;
         ASSERT_TRUE(Play("open run.orvane\nselect none"));
