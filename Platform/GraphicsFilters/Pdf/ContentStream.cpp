@@ -40,6 +40,15 @@ void Close(fz_context* context, void* source) {
     fz_drop_stream(context, static_cast<Source*>(source)->whole);
     fz_free(context, source);
 }
+
+void Append(fz_context* context, fz_stream* whole, pdf_obj* part, fz_cookie* cookie) {
+    fz_try(context) {
+        fz_concat_push_drop(context, whole, pdf_open_stream(context, part));
+    }
+    fz_catch(context) {
+        if (cookie) ++cookie->errors;
+    }
+}
 } // namespace
 
 fz_stream* JoinedContents(fz_context* context, pdf_obj* contents, fz_cookie* cookie) {
@@ -48,13 +57,7 @@ fz_stream* JoinedContents(fz_context* context, pdf_obj* contents, fz_cookie* coo
     fz_stream* const whole = fz_open_concat(context, count, true);
     for (int i = 0; i < count; ++i) {
         pdf_obj* const part = isInParts ? pdf_array_get(context, contents, i) : contents;
-        if (!pdf_is_stream(context, part)) continue;
-        fz_try(context) {
-            fz_concat_push_drop(context, whole, pdf_open_stream(context, part));
-        }
-        fz_catch(context) {
-            if (cookie) ++cookie->errors;
-        }
+        if (pdf_is_stream(context, part)) Append(context, whole, part, cookie);
     }
     return whole;
 }
