@@ -35,6 +35,8 @@ constexpr const char* kKeys[] = {"escape",    "return",     "tab",         "back
 constexpr const char* kValues[] = {"0",  "1",   "2",  "5",   "12",   "30", "45",
                                    "90", "250", "-3", "1.5", "9999", "abc"};
 constexpr const char* kFiles[] = {"small.png", "small.orvane", "Samples/plan.dxf"};
+constexpr const char* kBindText = "oval 80,80 220,220\ntext 10,10 \"On a path\"\nselect 20,16 150,80\n"
+                                  "menu \"Bind Text\"\nclick 150,220";
 constexpr const char* kChanges[] = {"menu \"Edit > Duplicate\"",
                                     "menu \"Edit > Copy\"\nmenu \"Edit > Paste\"",
                                     "menu \"Object > Group\"",
@@ -49,8 +51,7 @@ constexpr const char* kChanges[] = {"menu \"Edit > Duplicate\"",
                                     "menu \"Text > Type\"\nin Type tab Styles; press Create",
                                     "menu \"Wrap > Repel\"",
                                     "text 30,30 \"In a shape\"\nselect all\nmenu \"Wrap > Inside Shape\"",
-                                    "oval 80,80 220,220\ntext 10,10 \"On a path\"\nselect 20,16 150,80\nmenu "
-                                    "\"Bind Text\"\nclick 150,220",
+                                    kBindText,
                                     "link https://example.org",
                                     "link \"Page 2\"",
                                     "page new",
