@@ -49,7 +49,8 @@ struct Drafts : testing::Test {
     }
 
     Application application;
-    const fs::path folder = fs::path(testing::TempDir()) / ("drafts-" + std::to_string(getpid())),
+    // Where the plain user gets to, too; the project may lie in a private folder.
+    const fs::path folder = fs::temp_directory_path() / ("orvane-drafts-" + std::to_string(getpid())),
                    file = folder / "file", other = folder / "other";
 };
 
