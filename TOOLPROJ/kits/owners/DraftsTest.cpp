@@ -147,6 +147,21 @@ TEST_F(Drafts, OfOneFileDontMix) {
     EXPECT_EQ(Read(file), "first");
 }
 
+TEST_F(Drafts, MayComeFromAnotherDisk) {
+    const fs::path memory = "/dev/shm", start = fs::exists(memory) ? memory : folder,
+                   finished = start / folder.filename() += "-finished";
+    for (const char* what : {"a new file", "an earlier one"}) {
+        Put(finished, kNew);
+        FileSpecOwner spec;
+        ASSERT_EQ(MakeFileSpec(finished.c_str(), spec), kNoError);
+        EXPECT_EQ(FileSystem().ReplaceHostFile(spec.get(), file.c_str()), kNoError) << what;
+        EXPECT_EQ(Read(file), kNew) << what;
+        EXPECT_FALSE(fs::exists(finished)) << what;
+        Put(file, kEarlier);
+    }
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
+}
+
 TEST_F(Drafts, TakeTheLongestNamesAndKeepTheOwner) {
     const fs::path longest = folder / std::string(255, 'n');
     Put(longest, kEarlier);

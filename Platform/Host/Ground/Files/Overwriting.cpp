@@ -98,11 +98,24 @@ bool TakeAfter(const std::string& draft, const struct stat& earlier) {
     return fsync(file.descriptor) == 0;
 }
 
+static bool MoveToOtherDisk(const std::string& draft, const std::string& target) {
+    const std::string copy = MakeFileBeside(target, 0666);
+    if (copy.empty()) return false;
+    if (CopyOver(draft, copy) && std::rename(copy.c_str(), target.c_str()) == 0)
+        return unlink(draft.c_str()) == 0;
+    const int error = errno;
+    unlink(copy.c_str());
+    errno = error;
+    return false;
+}
+
 bool MoveOver(const std::string& draft, const std::string& path) {
     const std::string target = WithoutLinks(path);
     if (target.empty()) return false;
     struct stat earlier;
-    if (stat(target.c_str(), &earlier) != 0) return std::rename(draft.c_str(), target.c_str()) == 0;
+    if (stat(target.c_str(), &earlier) != 0)
+        return std::rename(draft.c_str(), target.c_str()) == 0 ||
+               (errno == EXDEV && MoveToOtherDisk(draft, target));
     if (access(target.c_str(), W_OK) != 0) return false;
     if (S_ISREG(earlier.st_mode)) {
         if (!TakeAfter(draft, earlier)) return false;
