@@ -15,6 +15,7 @@ GifFrames::GifFrames(FileBytes file, int32_t last) : file(file) {
         headerEnd = place();
         for (uint8_t kind; Count() < last && ((kind = reader.Byte()) == kExtension || kind == kFrame);) {
             size_t flags = 0;
+            isCut = kind == kFrame;
             if (kind == kFrame) {
                 reader.Take(8); // its place and size
                 flags = place();
@@ -23,6 +24,7 @@ GifFrames::GifFrames(FileBytes file, int32_t last) : file(file) {
             reader.Byte(); // the label or the code size
             while (const uint8_t length = reader.Byte()) reader.Take(length);
             if (kind == kFrame) frames.push_back({flags, place()});
+            isCut = false;
         }
     } catch (const ImagingError&) {
         return; // what comes before the damage may still be read
@@ -31,9 +33,9 @@ GifFrames::GifFrames(FileBytes file, int32_t last) : file(file) {
 
 GifFrames::Single GifFrames::Frame(int32_t number) const {
     constexpr uint8_t kInterlaced = 0x40, kEnd = 0x3B;
-    if (number < 1 || number > Count() + 1) throw ImagingError{kImagingNoPage};
+    if (number < 1 || size_t(number) > frames.size() + 1) throw ImagingError{kImagingNoPage};
     const size_t start = number == 1 ? headerEnd : frames[size_t(number - 2)].end;
-    const bool isWhole = number <= Count();
+    const bool isWhole = size_t(number) <= frames.size();
     const size_t end = isWhole ? frames[size_t(number - 1)].end : file.size();
     Single single{{file.begin(), file.begin() + ptrdiff_t(headerEnd)}, false};
     single.file.insert(single.file.end(), file.begin() + ptrdiff_t(start), file.begin() + ptrdiff_t(end));

@@ -11,7 +11,7 @@ public:
     // Those behind the last one that is wanted aren't looked for.
     explicit GifFrames(FileBytes file, int32_t last = std::numeric_limits<int32_t>::max());
 
-    int32_t Count() const { return int32_t(frames.size()); } // of those that are whole
+    int32_t Count() const { return int32_t(frames.size()) + isCut; }
 
     struct Single {
         std::vector<uint8_t> file;
@@ -28,5 +28,6 @@ private:
 
     const FileBytes file;
     size_t headerEnd = 0;
-    std::vector<Place> frames;
+    std::vector<Place> frames; // those that are whole
+    bool isCut = false;        // one more has begun
 };

@@ -436,6 +436,47 @@ TEST(Imaging, IconsAreCountedThoughTheyAreCutOff) {
     EXPECT_EQ(count, 2);
 }
 
+TEST(Imaging, SmallerCopiesAndMasksAreNoPages) {
+    struct Entry {
+        uint16_t tag, type;
+        uint32_t count, value;
+    };
+    constexpr uint32_t kPage = 0, kSmaller = 1, kMask = 4;
+    const struct {
+        std::vector<uint32_t> kinds;
+        std::vector<LONG> pages; // how wide they are: a pixel more for each picture
+    } cases[] = {{{kPage, kSmaller, kMask}, {1}},
+                 {{kSmaller, kPage, kMask, kPage}, {2, 4}},
+                 {{kSmaller, kSmaller}, {1, 2}}};
+    for (const auto& [kinds, pages] : cases) {
+        std::string tiff("II*\0\x08\0\0\0", 8);
+        for (uint32_t i = 1; i <= kinds.size(); ++i) {
+            const Entry entries[] = {{254, 4, 1, kinds[i - 1]},
+                                     {256, 4, 1, i},
+                                     {257, 4, 1, 1},
+                                     {258, 3, 1, 8},
+                                     {262, 3, 1, 1},
+                                     {273, 4, 1, 0},
+                                     {279, 4, 1, i}};
+            const uint16_t count = std::size(entries);
+            const uint32_t end = uint32_t(tiff.size() + 2 + sizeof entries + 4),
+                           next = i < kinds.size() ? end : 0;
+            tiff.append(reinterpret_cast<const char*>(&count), 2);
+            tiff.append(reinterpret_cast<const char*>(entries), sizeof entries);
+            tiff.append(reinterpret_cast<const char*>(&next), 4);
+        }
+        const OpenFile file(tiff);
+        int32_t count = 0, format;
+        EXPECT_EQ(CountFilePages(file, 0, &count), 0);
+        ASSERT_EQ(size_t(count), pages.size());
+        for (int32_t page = 1; page <= count; ++page) {
+            BITMAPINFOHEADER header{};
+            EXPECT_EQ(ReadFileInfo(file, 0, page, &format, nullptr, &header), 0) << FirstError();
+            EXPECT_EQ(header.biWidth, pages[size_t(page - 1)]);
+        }
+    }
+}
+
 TEST(Imaging, OldFormatsAreRead) {
     const auto text = [](std::initializer_list<int> bytes) {
         return std::string(bytes.begin(), bytes.end());

@@ -174,6 +174,7 @@ static OwnedImage Read(Reader read, FileBytes bytes, const char* magickName, con
 
 static OwnedImage ReadPage(Reader read, FileBytes bytes, const char* magickName, int32_t page) {
     const OwnedInfo info = NewImageInfo(magickName);
+    if (std::string_view(magickName) == "TIFF") page = TiffDirectoryOf(bytes, page);
     info->subimage = (unsigned long)(page - 1);
     info->subrange = 1;
     return Read(read, bytes, magickName, *info);

@@ -54,6 +54,7 @@ std::unique_ptr<PictureSource> ReadBrooktrout(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadIoca(FileBytes bytes);
 int TargaOrientation(FileBytes bytes);
 int32_t CountTiffPages(FileBytes bytes);
+int32_t TiffDirectoryOf(FileBytes bytes, int32_t page); // from 1
 int32_t CountDcxPages(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadAmigaIff(FileBytes bytes);
 std::unique_ptr<PictureSource> ReadGemImg(FileBytes bytes);

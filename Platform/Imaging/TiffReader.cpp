@@ -1,5 +1,6 @@
 // TIFF pictures in strips, their samples together: the usual ones. Tiles, separate planes and unusual colours
 // are left to GraphicsMagick.
+#include "Platform/Imaging/Bytes.h"
 #include "Platform/Imaging/Samples.h"
 #include "Platform/Imaging/Tiff.h"
 #include "Platform/Imaging/Triples.h"
@@ -8,6 +9,7 @@
 #include <cmath>
 #include <cstring>
 #include <string_view>
+#include <unordered_set>
 
 OwnedTiff OpenTiff(const char* mode, void* file, const TiffAccess& access) {
     constexpr tmsize_t kMostMemory = 1 << 30; // damaged files ask for more
@@ -184,9 +186,11 @@ public:
 private:
     Layout Open(int32_t page) {
         if (!tiff) throw ImagingError{kImagingDamaged};
-        if (page > 1) file.lacksExtraSamplesTag = false; // that was the first page
-        if (page > 1 && (page > UINT16_MAX || !LIBTIFF(TIFFSetDirectory)(tiff.get(), tdir_t(page - 1))))
-            throw ImagingError{kImagingNoPage};
+        const int32_t number = TiffDirectoryOf(file.bytes, page);
+        if (number == 1) return Layout(tiff.get());
+        file.lacksExtraSamplesTag = false; // that was the first one
+        if (number > UINT16_MAX || !LIBTIFF(TIFFSetDirectory)(tiff.get(), tdir_t(number - 1)))
+            throw ImagingError{kImagingDamaged};
         return Layout(tiff.get());
     }
 
@@ -273,6 +277,36 @@ private:
     int greyFactor = 0;
     bool isRedFirst = false;
 };
+
+// The numbers of the directories that are pages, from 1: no smaller copies and masks, unless there is nothing
+// else. One that lies beyond the end of a cut file is there, so that reading it tells.
+std::vector<int32_t> PagesOf(FileBytes bytes) {
+    const auto valueAt = [&](uint64_t place, size_t size) {
+        ByteReader reader(bytes);
+        reader.Take(place);
+        const FileBytes taken = reader.Take(size);
+        uint64_t value = 0;
+        for (size_t i = 0; i < size; ++i) value = value << 8 | taken[bytes[0] == 'M' ? i : size - 1 - i];
+        return value;
+    };
+    const bool isBig = valueAt(2, 2) == TIFF_VERSION_BIG;
+    const size_t placeBytes = isBig ? 8 : 4, countBytes = isBig ? 8 : 2, entryBytes = isBig ? 20 : 12;
+    std::vector<int32_t> pages, others;
+    std::unordered_set<uint64_t> found; // some files lead back to an earlier one
+    for (uint64_t place = valueAt(placeBytes, placeBytes); place != 0 && found.insert(place).second;) {
+        const uint64_t entries = place + countBytes;
+        uint64_t kind = 0, next = 0;
+        try {
+            if (valueAt(entries, 2) == TIFFTAG_SUBFILETYPE) // the lowest tag of all comes first
+                kind = valueAt(entries + entryBytes - placeBytes, 4);
+            next = valueAt(entries + valueAt(place, countBytes) * entryBytes, placeBytes);
+        } catch (const ImagingError&) { // nothing follows
+        }
+        (kind & (FILETYPE_REDUCEDIMAGE | FILETYPE_MASK) ? others : pages).push_back(int32_t(found.size()));
+        place = next;
+    }
+    return pages.empty() ? others : pages;
+}
 } // namespace
 
 std::unique_ptr<PictureSource> ReadTiff(FileBytes bytes, int32_t page) {
@@ -283,8 +317,11 @@ std::unique_ptr<PictureSource> ReadTiff(FileBytes bytes, int32_t page) {
 }
 
 int32_t CountTiffPages(FileBytes bytes) {
-    FileInMemory file{bytes};
-    const OwnedTiff tiff = OpenTiff("r", &file, kMemoryAccess);
-    if (!tiff) throw ImagingError{kImagingDamaged};
-    return int32_t(LIBTIFF(TIFFNumberOfDirectories)(tiff.get()));
+    return int32_t(PagesOf(bytes).size());
+}
+
+int32_t TiffDirectoryOf(FileBytes bytes, int32_t page) {
+    const std::vector<int32_t> pages = PagesOf(bytes);
+    if (page < 1 || size_t(page) > pages.size()) throw ImagingError{kImagingNoPage};
+    return pages[size_t(page - 1)];
 }
