@@ -92,6 +92,20 @@ TEST_F(Commands, OfSeveralImagesTheUserTakesSome) {
     EXPECT_EQ(host->CountMembers(kSelection), 1);
 }
 
+TEST_F(Commands, PicturesThatACutFileLacksAreToldOf) {
+    for (const char* name : {"cut.gif", "cut.tif"}) {
+        const std::string cut = Path(name);
+        OutputOf("gm convert -size 40x30 gradient:red-blue gradient:lime-red " + cut);
+        std::filesystem::resize_file(cut, std::filesystem::file_size(cut) * 2 / 3);
+        ASSERT_TRUE(OpenFile(cut).Succeeded());
+        EXPECT_EQ(hostGlobals->hostServices->pages->CountPages(), 2) << name;
+    }
+    EXPECT_EQ(ShownAlerts().size(), 2u);
+    Acquire(kAcquireGif, {Path("cut.gif")});
+    EXPECT_EQ(host->CountMembers(kSelection), 1);
+    EXPECT_EQ(ShownAlerts().size(), 3u);
+}
+
 TEST_F(Commands, PicturesOfAnIconFileLieInAnyOrder) {
     constexpr int32_t kAcquireIcon = 110;
     constexpr size_t kHeaderBytes = 6, kEntryBytes = 16;

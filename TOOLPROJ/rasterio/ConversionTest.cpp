@@ -122,7 +122,9 @@ TEST_F(Conversion, KeepsTheInksOfCmykPictures) {
 }
 
 TEST_F(Conversion, AsksBeforeInksBecomeRgb) {
-    const std::string inks = Picture("inks.tif", "-colorspace CMYK"), saved = Path("inks.png");
+    // Turquoise is where a way through other colours would show.
+    const std::string inks = Picture("inks.tif", "-fill '#00c0c0' -colorize 90 -colorspace CMYK"),
+                      saved = Path("inks.png");
     const size_t alerts = ShownAlerts().size();
     AnswerNextAlert({2, "", false});
     ASSERT_TRUE(OpenFile(inks).Succeeded());
@@ -132,7 +134,7 @@ TEST_F(Conversion, AsksBeforeInksBecomeRgb) {
     EXPECT_EQ(ShownAlerts().size(), alerts + 2);
     const std::string expected = Path("expected.png");
     OutputOf("gm convert " + inks + " -colorspace RGB " + expected);
-    EXPECT_TRUE(LookTheSame(expected, saved, 0.01));
+    EXPECT_TRUE(LookTheSame(expected, saved));
 }
 
 TEST_F(Conversion, KeepsLabPictures) {
@@ -225,6 +227,14 @@ TEST_F(Conversion, PagesOfAnAnimationShowWhatAViewerSees) {
                            " -crop 40x10+0+10 -sample 4x1 txt:- | sed 's/.*#//' | tr '\\n' ' '"),
                   seen[page - 1]);
     }
+}
+
+TEST_F(Conversion, AGifPictureIsWholeThoughItsFrameIsSmaller) {
+    const std::string part = Path("part.gif"), whole = Path("whole.png"), saved = Path("saved.png");
+    OutputOf("gm convert -size 10x10 xc:red -page 40x30+20+5 " + part);
+    OutputOf("gm convert -size 40x30 xc:none -fill red -draw 'rectangle 20,5 29,14' " + whole);
+    ASSERT_TRUE(Converts(part, saved));
+    EXPECT_TRUE(LookTheSame(whole, saved));
 }
 
 TEST_F(Conversion, TheHolesOfAPictureWithAPaletteLieOnWhite) {

@@ -109,17 +109,9 @@ Status FileRows::ReadCover(int32_t number) {
 }
 
 void FileRows::ConvertToRgb(uint8_t* row) {
-    const int32_t width = image.width, rowBytes = width * planes;
-    uint8_t* const colors = samples.data();
-    const ImageModeSuite& modes = *hostGlobals->hostServices->imageModes;
-    if (image.mode == kCmykMode)
-        modes.ConvertCmykToLabRows(1, width, colors, rowBytes, 4, 1, colors, rowBytes, 4, 1);
-    if (image.mode == kCmykMode || image.mode == kLabMode) {
-        modes.ConvertLabToRgbRows(1, width, colors, rowBytes, planes, 1, row + 2, width * 3, 3, -1);
-        return;
-    }
+    const int32_t width = image.width;
     const PixelRect bounds{0, 0, 1, width};
-    const PSPixelMap from{1, bounds, image.mode, rowBytes, planes, 1, colors};
+    const PSPixelMap from{1, bounds, image.mode, width * planes, planes, 1, samples.data()};
     const PSPixelMap to{1, bounds, kRgbMode, width * 3, 3, -1, row + 2};
     host->ConvertPixelMap(&from, &to, image.palette);
 }

@@ -18,6 +18,8 @@ const ChannelSuite& Channels() {
 PixelRect ScreenOf(const ImportRequest& request) {
     PixelRect screen{0, 0, request.screenHeight, request.screenWidth};
     for (const GifFrame& frame : request.frames) {
+        if (uint16_t(frame.top) > screen.bottom || uint16_t(frame.left) > screen.right)
+            continue; // never seen
         screen.bottom = std::max(screen.bottom, uint16_t(frame.top) + uint16_t(frame.height));
         screen.right = std::max(screen.right, uint16_t(frame.left) + uint16_t(frame.width));
     }

@@ -115,7 +115,7 @@ static void DisposeRead(ImportRequest& request) {
     DisposeMask(request);
 }
 
-// Of one picture, which takes no other along: its page stays empty.
+// Of one picture, which takes no other along.
 static bool IsDamage(Status status) {
     return status == kDamagedFile || status == kErrBadImageFormat || status == kFileCutOff ||
            status == kNoSuchImage || status == kUnsupportedImage || status == kErrUnsupportedBitDepth ||
@@ -125,7 +125,8 @@ static bool IsDamage(Status status) {
 Status PlaceFile(ImportRequest& request, const PlaceRequest& proxy, std::vector<ObjectRef>& placed) {
     if (const Status status = GetImageRange(request)) return status;
     const int32_t first = request.firstImage;
-    const bool havePages = request.kind != ImportKind::Acquire && request.lastImage > first;
+    const bool areSeveral = request.lastImage > first;
+    const bool havePages = request.kind != ImportKind::Acquire && areSeveral;
     const PageSuite& pages = *hostGlobals->hostServices->pages;
     const PageRef front = pages.GetCurrentPage();
     std::optional<GifMoments> moments;
@@ -139,7 +140,7 @@ Status PlaceFile(ImportRequest& request, const PlaceRequest& proxy, std::vector<
         Status status = havePages && request.currentImage > first ? BeginNextPage() : Status(kNoError);
         if (status != kNoError) return status;
         status = ReadImage(request);
-        if (havePages && IsDamage(status)) {
+        if (areSeveral && IsDamage(status)) {
             damage = status;
             continue;
         }
