@@ -32,6 +32,16 @@ TEST_F(FilesTest, FontsKeepTheStylesThatOnlyTheirLettersTell) {
         }
 }
 
+// As in files that keep the whole font, with the shapes of only the letters that they use.
+TEST_F(FilesTest, EmptyLettersTellNothingOfAFont) {
+    const std::string words = "(no mail) show";
+    Open("a.ps", Nameless("C059-Roman", words));
+    const std::vector<uint32_t> wanted = ViewPixels();
+    Open("b.ps", Nameless("C059-Roman", "<</SubsetFonts false>> setdistillerparams " + words,
+                          "65 1 90 {(A) dup 0 4 -1 roll put cvn CharStrings /space get def} for"));
+    EXPECT_TRUE(ViewPixels() == wanted);
+}
+
 TEST_F(FilesTest, FontsOfPrintersAreTheirInstalledTwins) {
     Open("a.ps",
          "%!PS\n/Palatino-Roman findfont 20 scalefont setfont 10 50 moveto (Hi) show\n"
@@ -50,6 +60,7 @@ TEST_F(FilesTest, LettersThatAFontShowsOtherwiseAreNotTakenAtTheFilesWord) {
         {"(caf) show /eacute glyphshow", "text:café", ""},
         {"(caf) show /eacute glyphshow", "text:caf rectangle", "/eacute CharStrings /bar get def"},
         {"(The Moon) show", "text:THE MOON", smallCapitals},
+        {"(ikl) show", "text:IKL", smallCapitals},
         {"(THe Moon) show", "text:THe Moon", "/n CharStrings /N get def"},
         {"/uni4E00 glyphshow /uni4E00.alt glyphshow", "curve curve",
          "/uni4E00 CharStrings /M get def /uni4E00.alt CharStrings /W get def"},

@@ -36,7 +36,7 @@ void Glyphs::AddSpecimen(Font& font, char16_t letter, int glyph) const {
     if (glyph <= 0 || font.specimens.contains(letter) || !writer.faces.LettersOf(Face()).Has(letter)) return;
     fz_font* const own = font.held.get();
     Specimen specimen{OutlineOf(writer.session, context, own, glyph, fz_scale(1, -1)), AdvanceOf(own, glyph)};
-    if (!specimen.outline.contours.empty()) font.specimens.emplace(letter, std::move(specimen));
+    if (specimen.outline.Bounds().Height() > 0) font.specimens.emplace(letter, std::move(specimen));
 }
 
 // A font tells best by letters with stems. Fonts of files often have few letters, and don't say which.
@@ -44,12 +44,13 @@ void Glyphs::LookAt(fz_font* font, std::span<const fz_text_item> items) {
     constexpr std::u16string_view kWithStems = u"BDEFHIKLMNPRTUbdhiklmnpru",
                                   kOthers = u"ACGJOQSVWXYZacefgjoqstvwxyz234567890";
     constexpr size_t kEnough = 8, kMostFonts = 256; // that are kept: some files have others on each page
-    if (fonts.size() >= kMostFonts && !fonts.contains(font)) fonts.clear();
+    const bool isNew = !fonts.contains(font);
+    if (isNew && fonts.size() >= kMostFonts) fonts.clear();
     Font& own = FontOf(font);
     const size_t before = own.specimens.size();
     if (before >= kEnough) return;
     for (const auto& [letters, most] : {std::pair(kWithStems, kWithStems.size()), {kOthers, kEnough}})
-        for (size_t i = 0; before == 0 && own.specimens.size() < most && i < letters.size(); ++i)
+        for (size_t i = 0; isNew && own.specimens.size() < most && i < letters.size(); ++i)
             AddSpecimen(own, letters[i], GlyphFor(context, font, letters[i]));
     for (const fz_text_item& item : items) {
         constexpr char16_t kFirstAccented = 0xC0, kFirstOfOtherScripts = 0x530;
@@ -217,6 +218,7 @@ void Glyphs::Find(Glyph& glyph, Font& own, const fz_text_item& item, bool others
 
     const auto& [usual, isSubstitute, isNamesake] = own.choice;
     const bool isEastAsian = !isLigature && IsEastAsian(found.letters[0]); // these are alike in all fonts
+    if (isEastAsian) found.scale = 1;
     found.face = isSubstitute && isEastAsian ? writer.faces.FaceWith(found.letters[0], usual) : usual;
     const bool isOwn =
         !isNamesake || othersFollow || IsAlike(font, found, found.face, isStandIn ? kLike : kSame);

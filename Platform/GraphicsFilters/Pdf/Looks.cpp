@@ -66,7 +66,7 @@ Faces::Looks LooksOf(const Specimens& letters, Faces::Looks known, Faces& faces)
 }
 
 bool HasSmallCapitals(const Specimens& letters, const Face& face, Faces& faces) {
-    constexpr std::u16string_view kTelling = u"abdefghmnqrt"; // with other forms than their capitals
+    constexpr std::u16string_view kTelling = u"abdefghijkmnqrt"; // with other forms than their capitals
     constexpr double kPlainlyMore = 0.1;
     Letters& others = faces.LettersOf(face);
     double difference = 0;
