@@ -21,15 +21,18 @@ struct Side {
         return Beside(other.left, other.top) * Beside(other.right, other.bottom) < 0 &&
                other.Beside(left, top) * other.Beside(right, bottom) < 0;
     }
+    double HeightOfCrossing(const Side& other) const {
+        const double upper = other.Beside(left, top), lower = other.Beside(right, bottom);
+        return top + (bottom - top) * upper / (upper - lower);
+    }
 };
 
 // A fifth of a second, or one when lots of small holes come of them. Whole drawings have some hundreds.
 constexpr double kMostCrossings = 200'000;
 
-// Among all sides of the polygons. Sides that lie beside each other take time, too, and so many of them count
-// as one. It stops soon after the most.
-inline double CrossingsOf(const ClipperLib::Paths& polygons, double most = kMostCrossings) {
-    constexpr double kForNeighbour = 1.0 / 400;
+// Goes from the top through all sides of the polygons, with those that lie beside each, until it is told to
+// stop.
+void SweepDown(const ClipperLib::Paths& polygons, const auto& goesOn) {
     std::vector<Side> sides, open;
     for (const ClipperLib::Path& polygon : polygons)
         for (size_t i = 0; i < polygon.size(); ++i) {
@@ -38,15 +41,24 @@ inline double CrossingsOf(const ClipperLib::Paths& polygons, double most = kMost
             sides.push_back({double(from.X), double(from.Y), double(to.X), double(to.Y)});
         }
     std::ranges::sort(sides, {}, &Side::top);
-    double crossings = 0;
     for (const Side& side : sides) {
         std::erase_if(open, [&](const Side& other) { return other.bottom <= side.top; });
-        crossings +=
-            kForNeighbour * double(open.size()) +
-            double(std::ranges::count_if(open, [&](const Side& other) { return side.Crosses(other); }));
-        if (crossings > most) break;
+        if (!goesOn(side, open)) break;
         open.push_back(side);
     }
+}
+
+// Sides that lie beside each other take time, too, and so many of them count as one. It stops soon after the
+// most.
+inline double CrossingsOf(const ClipperLib::Paths& polygons, double most = kMostCrossings) {
+    constexpr double kForNeighbour = 1.0 / 400;
+    double crossings = 0;
+    SweepDown(polygons, [&](const Side& side, const std::vector<Side>& beside) {
+        crossings +=
+            kForNeighbour * double(beside.size()) +
+            double(std::ranges::count_if(beside, [&](const Side& other) { return side.Crosses(other); }));
+        return crossings <= most;
+    });
     return crossings;
 }
 
@@ -76,6 +88,17 @@ inline ClipperLib::Path BoxAround(const ClipperLib::Paths& polygons) {
             most = {std::max(most.X, corner.X), std::max(most.Y, corner.Y)};
         }
     return {least, {most.X, least.Y}, most, {least.X, most.Y}};
+}
+
+// Those that reach into the box around others. The rest can't cut these, and takes time for each.
+inline ClipperLib::Paths Near(const ClipperLib::Paths& polygons, const ClipperLib::Paths& others) {
+    const ClipperLib::Path box = BoxAround(others);
+    ClipperLib::Paths near;
+    std::ranges::copy_if(polygons, std::back_inserter(near), [&](const ClipperLib::Path& polygon) {
+        const ClipperLib::Path own = BoxAround({polygon});
+        return own[0].X <= box[2].X && own[0].Y <= box[2].Y && own[2].X >= box[0].X && own[2].Y >= box[0].Y;
+    });
+    return near;
 }
 
 // What a clip lets through. Of a scribble come hundreds of times as many corners, and whoever goes on with

@@ -16,6 +16,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <numbers>
 #include <sstream>
 #include <sys/resource.h>
 
@@ -93,8 +94,8 @@ struct ExportTest : SceneTest {
             }
     }
 
-    static void GiveDashes(const std::vector<int>& lengths) {
-        PenRecord pen{2 * kFixedOne, 2 * kFixedOne, 0, 0, 0, 0, 0, 0};
+    static void GiveDashes(const std::vector<int>& lengths, Fixed width = 2 * kFixedOne) {
+        PenRecord pen{width, width, 0, 0, 0, 0, 0, 0};
         host->SetObjectLineStyle(Objects().back(), 1, &pen, sizeof pen);
         LineStyleDescription style;
         host->GetLineStyleDescription(host->GetObjectHeader(Objects().back())->lineStyle, &style);
@@ -113,6 +114,12 @@ TEST_F(ExportTest, AnIllustratorFileLeavesThePageThatItIsPlacedOn) {
     const Sight sight = Read("eps");
     EXPECT_EQ(sight.At(20, 20), kRed);
     EXPECT_EQ(sight.At(350, 250), kBlue);
+}
+
+TEST_F(ExportTest, DashesHaveNoSpikeWhereAShapeCloses) {
+    Play("fill none\n polygon 150,100 340,30 340,170 150,100");
+    GiveDashes({18, 6}, 20 * kFixedOne);
+    EXPECT_EQ(Read("eps").At(130, 100), kWhite);
 }
 
 struct ReadersTest : ExportTest, testing::WithParamInterface<const char*> {};
@@ -191,17 +198,22 @@ TEST_P(ReadersTest, JustifiedLinesStayEven) {
                 testing::Pointwise(testing::DoubleNear(2), wanted));
 }
 
-TEST_P(ReadersTest, StruckLettersHaveTheirLine) {
-    Play("text 50,150 \"H    H\"\n menu \"Style > Strikethrough\"\n select none");
-    const auto lineBetweenLetters = [](const auto& isInk) {
-        for (int y = 130; y < 170; ++y)
-            if (isInk(65, y)) return y;
-        return 0;
-    };
-    const int wanted = lineBetweenLetters([](int x, int y) { return PixelAt(x, y) != kWhite; });
-    ASSERT_GT(wanted, 0);
-    const Sight sight = Read(GetParam());
-    EXPECT_NEAR(lineBetweenLetters([&](int x, int y) { return sight.At(x, y) != kWhite; }), wanted, 1);
+TEST_P(ReadersTest, StruckAndUnderlinedLettersHaveTheirLine) {
+    for (const std::string style : {"Strikethrough", "Underline"}) {
+        Play("new 400,300\n menu \"Text > Type\"\n text 50,100 \"H    H\"\n"
+             "in Type tab Character; Size=60; press Apply\n menu \"Style > " +
+             style + "\"\n select none");
+        const auto lineBetweenLetters = [](const auto& isInk) {
+            for (int y = 100; y < 200; ++y)
+                if (isInk(125, y)) return y;
+            return 0;
+        };
+        const int wanted = lineBetweenLetters([](int x, int y) { return PixelAt(x, y) != kWhite; });
+        ASSERT_GT(wanted, 0);
+        const Sight sight = Read(GetParam());
+        EXPECT_NEAR(lineBetweenLetters([&](int x, int y) { return sight.At(x, y) != kWhite; }), wanted, 1)
+            << style;
+    }
 }
 
 TEST_P(ReadersTest, TextsAndPicturesKeepToTheirClip) {
@@ -651,6 +663,21 @@ TEST_F(ExportTest, AGradientMakesWordsNoBolder) {
     const double plain = inkBelow(150);
     EXPECT_GT(plain, 0);
     EXPECT_NEAR(inkBelow(0) / plain, 1, 0.25);
+}
+
+TEST_F(ExportTest, AClipHasAThinEdgeHoweverManyShapesItCuts) {
+    std::string scene = "pen none\n fill black\n";
+    for (int i = 0; i < 20; ++i) scene += "rectangle 0,0 400,300\n";
+    for (int i = 0; i < 100; ++i) {
+        const int x = i % 10 * 10 + 150, y = i / 10 * 10 + 100;
+        scene += "rectangle " + std::to_string(x) + ',' + std::to_string(y) + ' ' + std::to_string(x + 5) +
+                 ',' + std::to_string(y + 5) + '\n';
+    }
+    Play(scene + "select all\n menu Group\n oval 100,50 300,250\n select all\n menu \"Clip with Path\"\n"
+                 "select none");
+    double ink = 0;
+    for (const char level : Read("wpg").pixels) ink += (255 - uint8_t(level)) / 255.0 / 3;
+    EXPECT_NEAR(ink, std::numbers::pi * 100 * 100, 180);
 }
 
 TEST_F(ExportTest, AFadedObjectIsWrittenAloneWithoutThePageBelowIt) {

@@ -69,6 +69,15 @@ double Letters::Ascent() const {
     return double(metrics.tmAscent) / kSize;
 }
 
+Letters::Line Letters::Underline() const {
+    OUTLINETEXTMETRICA metrics{}; // Type 1 fonts leave it as it is
+    metrics.otmsUnderscorePosition = -kSize / 12;
+    metrics.otmsUnderscoreSize = kSize / 20;
+    GetOutlineTextMetricsA(context, sizeof metrics, &metrics);
+    const double top = -metrics.otmsUnderscorePosition;
+    return {top / kSize, (top + metrics.otmsUnderscoreSize) / kSize};
+}
+
 Path Letters::OutlineOf(char16_t character) const {
     const WORD glyph = GlyphOf(character);
     BeginPath(context);

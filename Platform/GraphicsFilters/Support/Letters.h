@@ -28,6 +28,12 @@ public:
     Box BoxOf(char16_t character) const;
     double Ascent() const;
 
+    // The line under letters, below the base line.
+    struct Line {
+        double top, bottom;
+    };
+    Line Underline() const;
+
     // From its origin on the base line.
     Path OutlineOf(char16_t character) const;
 

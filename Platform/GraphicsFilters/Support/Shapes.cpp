@@ -72,7 +72,7 @@ void Writer::Draw(const Path& given, const Style& style) {
         std::vector<Path> parts{path};
         for (Contour& contour : parts[0].contours) contour.Close();
         if (style.fill && style.fillsAllItWindsRound) parts = EvenOddParts(session, parts[0]);
-        hasEdge = hasEdge && parts.size() == 1;
+        hasEdge = hasEdge && parts.size() == 1 && parts[0] == path;
         SetArea(style.fill, hasEdge ? style.pen : std::nullopt);
         for (const Path& part : parts)
             for (const Path& object : PartsForObjects(part)) EmitArea(object);

@@ -7,7 +7,6 @@
 #include <clipper.hpp>
 #include <map>
 #include <numeric>
-#include <optional>
 
 namespace filters {
 namespace {
@@ -22,7 +21,6 @@ double AreaOf(const Contour& contour) {
     return twice / 2;
 }
 
-// A contour that doesn't cross itself turns round once.
 bool TurnsRoundTwice(const Contour& contour) {
     double turned = 0;
     Point before;
@@ -33,50 +31,6 @@ bool TurnsRoundTwice(const Contour& contour) {
         before = step;
     }
     return std::abs(turned) > 1.25 * kTurn;
-}
-
-std::optional<Point> Crossing(Point a, Point b, Point c, Point d) {
-    const double across = (b - a).Across(d - c);
-    if (across == 0) return {};
-    const double t = (c - a).Across(d - c) / across, u = (c - a).Across(b - a) / across;
-    return t > 1e-9 && t < 1 - 1e-9 && u > 0 && u < 1 ? std::optional(a + (b - a) * t) : std::nullopt;
-}
-
-// Walks along the polygon, and cuts a loop off wherever it crosses the way it came.
-void AddLoops(const std::vector<Point>& corners, std::vector<Contour>& loops) {
-    std::vector<Point> way{corners.front()};
-    for (size_t next = 1; next < corners.size();) {
-        std::optional<Point> nearest;
-        size_t crossed = 0;
-        for (size_t i = 0; i + 2 < way.size(); ++i)
-            if (const auto point =
-                    Crossing(way.back(), nearest.value_or(corners[next]), way[i], way[i + 1])) {
-                nearest = point;
-                crossed = i;
-            }
-        way.push_back(nearest ? *nearest : corners[next++]);
-        if (!nearest) continue;
-        loops.push_back(
-            Path::Through({way.begin() + ptrdiff_t(crossed) + 1, way.end()}, true).contours.front());
-        way.resize(crossed + 1);
-        way.push_back(*nearest);
-    }
-    loops.push_back(Path::Through(way, true).contours.front());
-}
-
-// None when there are too many corners or loops.
-std::vector<Contour> SimpleLoops(const Path& path) {
-    std::vector<Contour> loops;
-    for (const Contour& contour : path.contours) {
-        if (!TurnsRoundTwice(contour)) {
-            loops.push_back(contour);
-            continue;
-        }
-        const std::vector<Point> corners = contour.Flattened();
-        if (corners.size() > kMostCompared) return {};
-        AddLoops(corners, loops);
-    }
-    return loops.size() > kMostCompared ? std::vector<Contour>() : loops;
 }
 
 bool AnyOverlap(const std::vector<Box>& boxes) {
@@ -99,6 +53,42 @@ clip::Paths PolygonsOf(const Path& path) {
                                  std::llround(corner.y * kUnitsInPoint));
     }
     return polygons;
+}
+
+bool WindsTwiceAt(double height, const clip::Path& polygon) {
+    std::map<double, int> turns; // where its sides pass
+    for (size_t i = 0; i < polygon.size(); ++i) {
+        const clip::IntPoint from = polygon[i], to = polygon[(i + 1) % polygon.size()];
+        if ((double(from.Y) <= height) == (double(to.Y) <= height)) continue;
+        const double way = (height - double(from.Y)) / double(to.Y - from.Y);
+        turns[double(from.X) + way * double(to.X - from.X)] += to.Y > from.Y ? 1 : -1;
+    }
+    int around = 0;
+    return std::ranges::any_of(turns, [&](const auto& each) { return std::abs(around += each.second) > 1; });
+}
+
+// The outline of a pen's stroke turns round once, however often it crosses itself. Plots do so thousands of
+// times without running over themselves, and have thousands of sides beside each other, so not all are looked
+// at.
+bool RunsOverItself(const Contour& contour) {
+    constexpr size_t kMostCrossings = 30, kMostBeside = 500; // on average
+    constexpr double kBesideCrossing = kUnitsInPoint / 100;
+    if (TurnsRoundTwice(contour)) return true;
+    const clip::Paths polygons = PolygonsOf({{contour}});
+    const clip::Path& polygon = polygons.front();
+    bool runsOverItself = false;
+    size_t crossings = 0, compared = 0;
+    polygons::SweepDown(polygons, [&](const polygons::Side& side, const std::vector<polygons::Side>& beside) {
+        runsOverItself = std::ranges::any_of(beside, [&](const polygons::Side& other) {
+            if (!side.Crosses(other) || ++crossings > kMostCrossings) return false;
+            const double height = side.HeightOfCrossing(other);
+            return WindsTwiceAt(height - kBesideCrossing, polygon) ||
+                   WindsTwiceAt(height + kBesideCrossing, polygon);
+        });
+        compared += beside.size();
+        return !runsOverItself && crossings < kMostCrossings && compared < kMostBeside * polygon.size();
+    });
+    return runsOverItself;
 }
 
 // Of polygons that don't cross.
@@ -205,8 +195,9 @@ Path United(Session& session, const Path& path) {
 // Each loop that turns as the largest one does is a part, with the loops of the other turn within it. What
 // lies within two of these needs two parts around.
 std::vector<Path> EvenOddParts(Session& session, const Path& path) {
-    std::vector<Contour> loops = SimpleLoops(path);
-    if (loops.empty()) return {EvenOddPath(session, path)};
+    std::vector<Contour> loops = path.contours;
+    if (loops.size() > kMostCompared || std::ranges::any_of(loops, RunsOverItself))
+        return {EvenOddPath(session, path)};
     if (loops.size() == 1) return {path};
     const auto size = [](const Contour& loop) { return std::abs(AreaOf(loop)); };
     const bool isClockwise = AreaOf(*std::ranges::max_element(loops, {}, size)) > 0;

@@ -35,13 +35,14 @@ std::vector<PagePolygon> ToClosedPolygons(clip::Paths areas) {
 
 clip::Paths Cut(const clip::Paths& pieces, const clip::Paths& inside, bool areAreas,
                 clip::PolyFillType filling) {
+    const clip::Paths near = polygons::Near(inside, pieces);
     clip::Paths all = pieces;
-    all.insert(all.end(), inside.begin(), inside.end());
+    all.insert(all.end(), near.begin(), near.end());
     if (polygons::AreTangled(all))
         return areAreas ? polygons::WithinBox(pieces, polygons::BoxAround(inside)) : pieces;
     clip::Clipper clipper;
     clipper.AddPaths(pieces, clip::ptSubject, areAreas);
-    clipper.AddPaths(inside, clip::ptClip, true);
+    clipper.AddPaths(near, clip::ptClip, true);
     clip::PolyTree tree;
     clipper.Execute(clip::ctIntersection, tree, filling, clip::pftNonZero);
     clip::Paths cut;

@@ -181,10 +181,7 @@ void Collector::AddText(Point start, const char* characters) {
         Draw(shadow);
     }
     Draw(text);
-    if (!isUnderlined) return;
-    const Point top = start - text.up * (text.size * 0.1), bottom = start - text.up * (text.size * 0.16);
-    const Point along = text.base * text.Width();
-    Draw({Path::Through({top, top + along, bottom + along, bottom}, true), text.colour, {}});
+    if (isUnderlined) Draw(text.Underline());
 }
 
 void Collector::AddPicture() {

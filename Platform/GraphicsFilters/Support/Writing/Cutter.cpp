@@ -38,14 +38,14 @@ Path ToPath(const clip::Paths& polygons, bool areClosed) {
 void Intersect(const clip::Paths& pieces, bool areAreas, const clip::Paths& inside, auto& result) {
     clip::Clipper clipper;
     clipper.AddPaths(pieces, clip::ptSubject, areAreas);
-    clipper.AddPaths(inside, clip::ptClip, true);
+    clipper.AddPaths(polygons::Near(inside, pieces), clip::ptClip, true);
     clipper.Execute(clip::ctIntersection, result);
 }
 
-clip::Paths Combine(clip::ClipType how, const clip::Paths& areas, const clip::Paths& others) {
+clip::Paths Cut(const clip::Paths& areas, clip::ClipType how, const clip::Paths& others) {
     clip::Clipper clipper;
     clipper.AddPaths(areas, clip::ptSubject, true);
-    clipper.AddPaths(others, clip::ptClip, true);
+    clipper.AddPaths(polygons::Near(others, areas), clip::ptClip, true);
     clip::Paths result;
     clipper.Execute(how, result);
     return result;
@@ -101,12 +101,12 @@ Cutter::Cutter(const std::vector<Path>& paths) {
     // The clipper takes level lines on the edge of an area for inside, and upright ones for outside.
     constexpr double kLine = 1.0 / 256, kSmoothEdge = 0.35;
     reach = Grown(inside, kLine);
-    heart = Grown(inside, -kSmoothEdge);
+    edge = Cut(reach, clip::ctDifference, Grown(inside, -kSmoothEdge));
 }
 
 bool Cutter::IsTangledWith(const clip::Paths& polygons) const {
-    clip::Paths all = polygons;
-    all.insert(all.end(), inside.begin(), inside.end());
+    clip::Paths all = polygons::Near(inside, polygons);
+    all.insert(all.end(), polygons.begin(), polygons.end());
     return polygons::AreTangled(all);
 }
 
@@ -119,14 +119,13 @@ Path Cutter::CutArea(const Path& path) const {
 }
 
 Path Cutter::CutArea(const Path& path, clip::Paths& above) const {
-    constexpr size_t kMostOutlines = 64; // of drawings that have more the time is better spent otherwise
     const clip::Paths whole = ToUnits(path);
-    if (above.size() > kMostOutlines || IsTangledWith(whole)) return CutArea(path);
-    const clip::Paths seen = Combine(clip::ctIntersection, Combine(clip::ctDifference, whole, above), inside),
-                      hidden =
-                          Combine(clip::ctIntersection, Combine(clip::ctIntersection, whole, above), heart);
-    above = Combine(clip::ctUnion, above, whole);
-    return ToPath(Combine(clip::ctUnion, seen, hidden), true);
+    if (IsTangledWith(whole)) return CutArea(path);
+    const clip::Paths seen = Cut(whole, clip::ctDifference, above),
+                      atEdge = Cut(whole, clip::ctIntersection, edge);
+    above.insert(above.end(), atEdge.begin(), atEdge.end());
+    if (!atEdge.empty()) above = polygons::Simplified(above, clip::pftNonZero);
+    return ToPath(Cut(seen, clip::ctIntersection, inside), true);
 }
 
 std::vector<Path> Cutter::CutIslands(const Path& path) const {

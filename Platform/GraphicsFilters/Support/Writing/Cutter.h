@@ -18,7 +18,7 @@ public:
 
     // The same, for areas that are cut from the uppermost down. Their smooth edges at the clip would add up,
     // and words with a gradient, which comes in many bands, become bold. So what of an area lies below others
-    // keeps away from the clip's edge.
+    // keeps away from the clip's edge, where `above` gathers these.
     Path CutArea(const Path& path, ClipperLib::Paths& above) const;
     std::vector<Path> CutIslands(const Path& path) const; // what hangs together, each with its holes
     Path CutLine(const Path& path) const;
@@ -30,7 +30,7 @@ private:
 
     ClipperLib::Paths inside;
     ClipperLib::Paths reach; // the same, with the lines that run along its edge
-    ClipperLib::Paths heart; // and without its edge
+    ClipperLib::Paths edge;  // the band along it that readers draw smooth
 };
 
 } // namespace filters::writing

@@ -85,6 +85,13 @@ std::vector<Shape> Text::AsShapes() const {
     return shapes;
 }
 
+Shape Text::Underline() const {
+    const auto [top, bottom] = InstalledFaces().LettersOf(FaceOf(font)).Underline();
+    const Point above = start - up * (size * top), below = start - up * (size * bottom),
+                along = base * Width();
+    return {Path::Through({above, above + along, below + along, below}, true), colour, {}};
+}
+
 std::vector<Point> Corners(const Contour& contour) {
     constexpr double kTolerance = 0.1;
     std::vector<Point> corners{contour.points.front()};

@@ -64,6 +64,7 @@ struct Text {
     double Width() const;
     // A letter that reaches over others begins a shape of its own: within one it would make holes in them.
     std::vector<Shape> AsShapes() const;
+    Shape Underline() const;
 
     // Outlined letters are white, with a thin line in their colour.
     Pen OutlinePen() const { return {colour, std::max(0.25, size / 48)}; }
