@@ -227,6 +227,30 @@ TEST(Shapes, SmoothLinesHaveTheirPlaceInTheMiddle) {
     for (const int width : {2, 5, 8, 11}) expectEvenSides(width, {kSide / 2, 5});
 }
 
+// Such as those of letters, whose points lie close together at the corners.
+TEST(Shapes, SmoothOutlinesOfCurvesHaveWholeCorners) {
+    constexpr int kSide = 40;
+    const LOGBRUSH black{BS_SOLID, 0, 0};
+    for (const auto& [lean, bend] : {std::pair(0, 0), {5, 0}, {5, 8}}) {
+        Canvas canvas(kSide, kSide);
+        SetAntialiasing(canvas.dc, true);
+        canvas.Use(ExtCreatePen(PS_GEOMETRIC | PS_JOIN_MITER, 3, &black, 0, nullptr));
+        const int left = 10 - lean, right = 30 + lean;
+        const POINT sides[] = {{30, 10},   {right, 30 - bend}, {right, 30}, {right, 30}, {left, 30},
+                               {left, 30}, {left, 30 - bend},  {10, 10},    {10, 10}};
+        BeginPath(canvas.dc);
+        MoveToEx(canvas.dc, 10, 10, nullptr);
+        LineTo(canvas.dc, 30, 10);
+        PolyBezierTo(canvas.dc, sides, 9);
+        CloseFigure(canvas.dc);
+        EndPath(canvas.dc);
+        StrokePath(canvas.dc);
+        const std::string rows = canvas.Text();
+        EXPECT_EQ(rows.find_first_not_of(".\n") / (kSide + 1), 9u) << rows;
+        EXPECT_EQ(rows.find(std::string(20, '#')) / (kSide + 1), 9u) << rows;
+    }
+}
+
 std::vector<POINT> RandomCorners(std::mt19937& random, int side) {
     std::vector<POINT> corners(3 + random() % 6);
     for (POINT& corner : corners) corner = {int(random() % unsigned(side)), int(random() % unsigned(side))};

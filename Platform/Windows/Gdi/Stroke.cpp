@@ -2,6 +2,7 @@
 #include "Platform/Windows/Gdi/Paint.h"
 #include "Platform/Windows/Gdi/Scan.h"
 #include "Platform/Windows/Gdi/Smooth.h"
+#include <algorithm>
 #include <cmath>
 #include <numeric>
 
@@ -64,14 +65,40 @@ void DrawThin(DeviceContext& dc, const Outline& outline) {
 
 constexpr double kRounding = 1e-3; // pixels; a curve that runs straight strays by less
 
+bool IsOnStraightWay(Vector from, Vector at, Vector to) {
+    const Vector here = at - from, on = to - at;
+    return std::abs(Cross(here, on)) < kRounding * Length(to - from) && here.x * on.x + here.y * on.y > 0;
+}
+
+// Straight curves have many points on their way.
 std::vector<Vector> CornersOf(const Outline& outline, size_t start, const Outline::Figure& figure) {
     const auto isSame = [](Vector a, Vector b) { return Length(b - a) < kRounding; };
-    std::vector<Vector> corners;
+    std::vector<Vector> points;
     for (size_t i = start; i < figure.end; i++)
-        if (corners.empty() || !isSame(corners.back(), outline.points[i]))
-            corners.push_back(outline.points[i]);
-    while (figure.closed && corners.size() > 1 && isSame(corners.back(), corners.front())) corners.pop_back();
+        if (points.empty() || !isSame(points.back(), outline.points[i])) points.push_back(outline.points[i]);
+    while (figure.closed && points.size() > 1 && isSame(points.back(), points.front())) points.pop_back();
+
+    std::vector<Vector> corners;
+    const size_t count = points.size();
+    for (size_t i = 0; i < count; i++) {
+        const bool isEnd = i == 0 || (!figure.closed && i + 1 == count);
+        if (isEnd || !IsOnStraightWay(corners.back(), points[i], points[(i + 1) % count]))
+            corners.push_back(points[i]);
+    }
     return corners;
+}
+
+// What lies close to a moved corner goes along, the less the farther it is: a short line beside it would turn
+// back otherwise.
+void SpreadMoves(std::vector<Vector>& moves, const std::vector<Vector>& corners, bool closed) {
+    constexpr double kLessPerPixel = 0.125;
+    const auto follow = [&](size_t i, size_t other) {
+        const double less = kLessPerPixel * Length(corners[i] - corners[other]);
+        moves[i] = {std::max(moves[i].x, moves[other].x - less), std::max(moves[i].y, moves[other].y - less)};
+    };
+    const size_t count = corners.size(), steps = closed ? 2 * count : count;
+    for (size_t i = 1; i < steps; i++) follow(i % count, (i - 1) % count);
+    for (size_t i = steps; i-- > 1;) follow((i - 1) % count, i % count);
 }
 
 // Moves level and upright lines by half a pixel: on whole coordinates those one or three pixels wide then
@@ -83,6 +110,7 @@ Outline OntoPixels(const Outline& outline) {
     for (const Outline::Figure& figure : outline.figures) {
         const std::vector<Vector> corners = CornersOf(outline, start, figure);
         const size_t count = corners.size();
+        std::vector<Vector> moves;
         for (size_t i = 0; i < count; i++) {
             const bool isFirst = !figure.closed && i == 0, isLast = !figure.closed && i + 1 == count;
             const Vector before = corners[isFirst ? i : (i + count - 1) % count],
@@ -93,8 +121,10 @@ Outline OntoPixels(const Outline& outline) {
             };
             const bool isLevel = runsAlong(&Vector::y), isUpright = runsAlong(&Vector::x);
             const bool isEnd = (isFirst || isLast) && (isLevel || isUpright);
-            moved.points.push_back(at + Vector{isUpright || isEnd ? 0.5 : 0, isLevel || isEnd ? 0.5 : 0});
+            moves.push_back({isUpright || isEnd ? 0.5 : 0, isLevel || isEnd ? 0.5 : 0});
         }
+        SpreadMoves(moves, corners, figure.closed);
+        for (size_t i = 0; i < count; i++) moved.points.push_back(corners[i] + moves[i]);
         moved.EndFigure(figure.closed);
         start = figure.end;
     }
