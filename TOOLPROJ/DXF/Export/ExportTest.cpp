@@ -210,13 +210,27 @@ TEST_F(DxfExport, FillsQuadranglesThatHavePointsOnTheirSides) {
                                    {72 * k, 0}, {0, 0},      {0, 36 * k}};
     const ObjectRef object = Add(kObjKindPolygon, Rect(0, 0, 72, 72), &kRed, nullptr);
     host->SetObjectPrivateData(object, square, sizeof square);
-    const Groups solid = Entities();
-    ASSERT_THAT(ValuesOf(0, solid), ElementsAre("SOLID"));
-    std::vector<std::string> corners;
-    for (const int code : {10, 11, 12, 13})
-        corners.push_back(ValuesOf(code, solid)[0] + ',' + ValuesOf(code + 10, solid)[0]);
-    EXPECT_THAT(corners, testing::UnorderedElementsAre("0,11", "1,11", "1,10", "0,10"));
-    EXPECT_TRUE(corners[0][0] == corners[1][0] || corners[0].substr(2) == corners[1].substr(2)) << "a side";
+    const auto expectSquare = [] {
+        const Groups solid = Entities();
+        ASSERT_THAT(ValuesOf(0, solid), ElementsAre("SOLID"));
+        std::vector<std::string> corners;
+        for (const int code : {10, 11, 12, 13})
+            corners.push_back(ValuesOf(code, solid)[0] + ',' + ValuesOf(code + 10, solid)[0]);
+        EXPECT_THAT(corners, testing::UnorderedElementsAre("0,11", "1,11", "1,10", "0,10"));
+        EXPECT_TRUE(corners[0][0] == corners[1][0] || corners[0].substr(2) == corners[1].substr(2))
+            << "a side";
+    };
+    expectSquare();
+
+    // The knife's cut is a curve, though a straight one. Open paths are filled, too.
+    static int32_t sides;
+    host->DrawObjectWithFlags = [](int32_t, ObjectRef) {
+        const PathPoint a{0, 0}, b{72, 0}, c{72, 72}, d{0, 72};
+        const PathPoint curves[] = {a, a, b, b, b, b, c, c, c, c, d, d, d, {0, 48}, {0, 24}, a};
+        const int32_t count = 4 * sides;
+        hostGlobals->currentView->drawProcs->DrawViewCurves(kDrawFill, curves, &count, 1);
+    };
+    for (sides = 3; sides <= 4; ++sides) expectSquare();
 }
 
 TEST_F(DxfExport, WritesRoundShapes) {
@@ -513,6 +527,16 @@ TEST_F(DxfExport, CutsWhatIsClipped) {
         host->SetClipPathObject(object, host->MakePathCopy(outline)); // which lies nowhere
         host->DisposeObject(outline);
     };
+    // The fill shows where the line is clipped away.
+    const std::pair<FixedRect, Groups> cases[] = {
+        {Rect(36, 36, 72, 72), {"1"}}, {Rect(36, 36, 72, 200), {"1", "5"}}, {Rect(0, 0, 200, 200), {"5"}}};
+    for (const auto& [clip, colors] : cases) {
+        const ObjectRef framed = Add(kObjKindRect, Rect(10, 10, 144, 144), &kRed, &kBlue);
+        clipTo(framed, clip);
+        EXPECT_EQ(ValuesOf(62, Entities()), colors);
+        host->DeleteObject(framed);
+    }
+
     const ObjectRef line = Add(kObjKindLine, Rect(72, 0, 72, 576), nullptr, &kRed);
     clipTo(line, Rect(0, 144, 144, 288));
     EXPECT_THAT(Entities(), testing::AllOf(Contains("0=LINE"), Contains("10=4"), Contains("11=2")));

@@ -159,6 +159,14 @@ bool IsSamePlace(const ZVFixedPoint& a, const ZVFixedPoint& b) {
     return std::abs(a.v - b.v) <= kDxfPrecision && std::abs(a.h - b.h) <= kDxfPrecision;
 }
 
+// Whether clips leave the whole outline.
+bool HasWholeOutline(const CaughtPath& path) {
+    const std::vector<PagePolygon> lines = ShapeCatcher::Running().LinesOf(path);
+    return lines.size() == path.parts.size() && std::ranges::all_of(lines, [](const PagePolygon& line) {
+               return IsSamePlace(line.front(), line.back());
+           });
+}
+
 bool IsConvex(const PagePolygon& p) {
     if (p.size() < 4 || !IsSamePlace(p.front(), p.back())) return false;
     bool turnsLeft = false, turnsRight = false;
@@ -171,9 +179,11 @@ bool IsConvex(const PagePolygon& p) {
     return !turnsLeft || !turnsRight;
 }
 
-// Triangles and quadrangles whose sides have points between their corners, as converted shapes and the faces
-// of solids do.
-bool WriteWithoutPointsOnSides(int32_t kind, const PagePolygon& p) {
+// Triangles and quadrangles whose sides have points between their corners, as curves, converted shapes and
+// the faces of solids do.
+bool WriteWithoutPointsOnSides(int32_t kind, PagePolygon p) {
+    if (p.size() < 3) return false;
+    p.push_back(p.front()); // open ones are filled, too
     PagePolygon corners;
     const auto isOnWay = [](const ZVFixedPoint& from, const ZVFixedPoint& at, const ZVFixedPoint& to) {
         const double x = double(to.h) - from.h, y = double(to.v) - from.v, length = std::hypot(x, y);
@@ -188,7 +198,7 @@ bool WriteWithoutPointsOnSides(int32_t kind, const PagePolygon& p) {
             corners.pop_back();
         corners.push_back(point);
     }
-    if (corners.size() < 4 || !IsSamePlace(corners.front(), corners.back())) return false;
+    if (corners.size() < 4) return false;
     corners.pop_back();
     if (isOnWay(corners.back(), corners[0], corners[1])) corners.erase(corners.begin());
     if (corners.size() < 3 || corners.size() > 4) return false;
@@ -196,19 +206,15 @@ bool WriteWithoutPointsOnSides(int32_t kind, const PagePolygon& p) {
     return true;
 }
 
-// The points that are a solid's corners. Straight curves have both ends of each side.
+// The points that are a solid's corners.
 constexpr struct {
-    bool isCurved;
     size_t points, corners[4];
-} kSolids[] = {
-    {false, 3, {1, 2, 0, 0}}, {false, 4, {0, 3, 1, 2}}, {false, 5, {3, 0, 2, 1}},
-    {true, 6, {3, 5, 1, 1}},  {true, 8, {0, 5, 1, 3}},  {true, 9, {4, 6, 0, 0}},
-};
+} kSolids[] = {{3, {1, 2, 0, 0}}, {4, {0, 3, 1, 2}}, {5, {3, 0, 2, 1}}};
 
 // False when only its edge can be shown.
-bool WriteAsSolids(int32_t kind, const PagePolygon& p, bool isCurved, bool isCut) {
-    for (const auto& [ofCurve, points, corners] : kSolids)
-        if (ofCurve == isCurved && points == p.size() && (points != 5 || IsSamePlace(p[0], p[4]))) {
+bool WriteAsSolids(int32_t kind, const PagePolygon& p, bool isCut) {
+    for (const auto& [points, corners] : kSolids)
+        if (points == p.size() && (points != 5 || IsSamePlace(p[0], p[4]))) {
             WriteDxfSolid(kind, {p[corners[0]], p[corners[1]], p[corners[2]], p[corners[3]]});
             return true;
         }
@@ -276,6 +282,15 @@ void WriteDxfShape(int32_t kind, const CaughtPath& path) {
     const bool isCut = catcher.clips.AreThere();
     kind = WithoutWhiteLine(kind);
     const bool isFilled = GetPaintMode(kind) == Paint::Filled, isArea = isFilled || !(kind & kDrawFrame);
+    const bool hasOtherLine = HasVisibleLine() && !(isFilled && kind & kDrawFrame);
+    if (isCut && kind & kDrawFill && hasOtherLine && !HasWholeOutline(path)) {
+        { // the fill shows where the line doesn't
+            const ReplacedValue withoutLine(Settings().pen.visible, 0);
+            WriteDxfShape(kDrawFill, path);
+        }
+        if (isArea) return;
+        kind = kDrawFrame;
+    }
     const std::vector<PagePolygon> polygons = isArea ? catcher.AreaOf(path) : catcher.LinesOf(path);
     if (isArea && !isFilled && !IsWhiteOnColor(kind, polygons)) return;
     if (HasColoredFill(kind)) NoteColoredArea(polygons);
@@ -292,8 +307,7 @@ void WriteDxfShape(int32_t kind, const CaughtPath& path) {
     const ReplacedValue closing(dxfWriter.isClosed, dxfWriter.isClosed && !isCut);
     for (const PagePolygon& polygon : polygons) {
         const bool mayBeSolid = isFilled && polygons.size() == 1; // another one may be a hole in it
-        if (!mayBeSolid || !WriteAsSolids(kind, polygon, path.isCurved && !isCut, isCut))
-            WriteDxfPolyline(kind, polygon);
+        if (!mayBeSolid || !WriteAsSolids(kind, polygon, isCut)) WriteDxfPolyline(kind, polygon);
     }
 }
 
