@@ -47,7 +47,7 @@ private:
 } // namespace
 
 std::string PathWriter::Operators(const Affine& toDevice, const PathPoint* points, int32_t count,
-                                  bool isCurved) {
+                                  bool isCurved, bool isDashed) {
     if (count < 1) return "";
     const PathPoint start = toDevice(points[0]);
     const PathPoint startOnGrid = OnGrid(start.x, start.y);
@@ -64,7 +64,7 @@ std::string PathWriter::Operators(const Affine& toDevice, const PathPoint* point
         for (int32_t i = 0; i + 3 < count; i += 4) shape.CurveTo(at(i + 1), at(i + 2), at(i + 3));
     else
         for (int32_t i = 1; i < count; i++) shape.LineTo(at(i));
-    if (count > 2 && IsSame(points[0], points[count - 1])) shape.Close();
+    if (count > 2 && !isDashed && IsSame(points[0], points[count - 1])) shape.Close();
 
     const std::string place = Numbers({start.x, start.y});
     const std::string drawn = "m\n" + shape.operators;

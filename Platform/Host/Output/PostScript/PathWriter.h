@@ -10,8 +10,10 @@
 
 class PathWriter {
 public:
-    // Bezier segments of four points each when it is curved.
-    std::string Operators(const Affine& toDevice, const PathPoint* points, int32_t count, bool isCurved);
+    // Bezier segments of four points each when it is curved. Readers join the last dash of a closed path to
+    // its first one, so dashed ones stay open.
+    std::string Operators(const Affine& toDevice, const PathPoint* points, int32_t count, bool isCurved,
+                          bool isDashed);
 
 private:
     std::unordered_set<size_t> seen; // hashes of the shapes that came once

@@ -72,8 +72,9 @@ int32_t DrawPath(int32_t kind, const PathPoint* points, const int32_t* counts, i
     const ViewSettings& settings = CurrentView().settings;
     const Affine toDevice = ToDevice(settings);
     PostScriptOutput& output = Output();
+    const bool isDashed = kind & kDrawFrame && settings.hasDash;
     for (int16_t i = 0; output.pass == PostScriptOutput::kPrinting && i < parts; points += counts[i++])
-        output.Write(output.paths.Operators(toDevice, points, counts[i], isCurved));
+        output.Write(output.paths.Operators(toDevice, points, counts[i], isCurved, isDashed));
     if (kind & kDrawClip) {
         Output().clipIsNonZero = settings.nonZeroWinding;
         if (!Output().isInClip) SetClip();
