@@ -108,10 +108,10 @@ TEST_F(PdfText, PostScriptFontsHaveTheLettersOfEachAlphabet) {
     const std::string words = "Żurek śląski, łyżka Žluť ő";
     for (const char* font : {"P052", "Nimbus Roman"}) {
         Play("new 600,300\ntext 20,20 \"" + words + " end\"\nmenu \"Text > Font > " + font +
-             "\"\ntext 20,120 \"Ωμέγα жя\"\nmenu \"Text > Font > " + font + "\"");
+             "\"\ntext 20,120 \"Ωμέγα Ёжя ⅛\"\nmenu \"Text > Font > " + font + "\"");
         Save();
         EXPECT_THAT(ShownAlerts().back().message, HasSubstr("needs them: " + std::string(font) + "."));
-        EXPECT_THAT(Run("pdftotext FILE -"), AllOf(HasSubstr(words), HasSubstr("Ωμέγα жя"))) << font;
+        EXPECT_THAT(Run("pdftotext FILE -"), AllOf(HasSubstr(words), HasSubstr("Ωμέγα Ёжя ⅛"))) << font;
         EXPECT_LT(CountDifferentPixels(), 20) << font;
     }
 }

@@ -24,7 +24,7 @@ Characters CodesToUnicode(uint8_t charset) {
 // may lack, or for nothing.
 NameId NameOfLetter(char16_t letter) {
     constexpr std::u16string_view kMisread =
-        u"\u0394\u03A9\u03BC\u03AC"; // Delta, Omega, mu, alpha with tonos
+        u"\u0394\u03A9\u03BC\u03AC\u03C2"; // Delta, Omega, mu, alpha with tonos, final sigma
     if (kMisread.find(letter) == kMisread.npos) return CodeToGlyph(letter, "UnicodeEncoding"_name);
     char name[8];
     std::snprintf(name, sizeof name, "uni%04X", unsigned(letter));
