@@ -100,7 +100,7 @@ struct ViewSettings {
     uint8_t fillsArea;
     FixedRect fillArea;
     uint8_t hasDeviceArea;
-    FixedRect deviceArea;
+    PixelRect deviceArea;
     uint8_t hasFillGeometry, hasSecondGeometry;
     BoxGeometry fillGeometry, secondGeometry;
 

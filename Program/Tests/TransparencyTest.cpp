@@ -75,6 +75,19 @@ TEST_F(Transparency, LargeThingsReachPrintInParts) {
     EXPECT_LE(Difference(PixelAt(100, 100), 0x904966), 20);
 }
 
+// Where a printer's pixels are more than Fixed counts.
+TEST_F(Transparency, GradientsShowThroughOnVeryLargePages) {
+    Play("new 9000,100\n menu \"Palettes > Object Specs\"\n menu \"Gradient Fills\"\n pen none\n fill blue\n"
+         "rectangle 8500,0 9000,100\n answer red\n"
+         "in Gradient Style=Directional; click 24 2,38; press 28; press Apply\n select none\n fill #ffe040\n"
+         "rectangle 8600,0 8900,100\n in Specs tab Info; Opacity=0.5\n select none\n"
+         "save wide.pdf resolution=300\n save wide.ai \"Resolution (DPI)=300\"");
+    for (const char* const file : {"wide.pdf", "wide.ai"}) {
+        Play(std::string("new 900,10\n place ") + file + " 0,0 900,10\n select none");
+        EXPECT_LE(Difference(PixelAt(450, 5), 0xbf7060), 30) << file;
+    }
+}
+
 TEST_F(Transparency, AGroupThatWasMadeFlatKeepsItsLetters) {
     Play("new 300,200\n menu \"Palettes > Object Specs\"\n pen none\n rectangle 40,10 100,90\n select none\n"
          "text 50,120 HHHHHH\n select all\n menu Group\n drag 40,10 40,100\n select none");

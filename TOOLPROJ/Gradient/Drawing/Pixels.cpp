@@ -10,12 +10,11 @@ constexpr int16_t kNormalBlend = 1;
 PixelRect PixelsOf(const FillLayout& layout) {
     constexpr double kSlack = 0.01; // an edge on the border of a pixel doesn't touch it
     const Box box = layout.toDevice(layout.area).Grown(-kSlack);
-    const Box shown =
-        ViewState().hasDeviceArea ? FromFixed(ViewState().deviceArea) : Box::Around({}, INT16_MAX);
-    const auto row = [&](double y) { return int32_t(std::clamp(y, shown.topLeft.y, shown.bottomRight.y)); };
-    const auto column = [&](double x) {
-        return int32_t(std::clamp(x, shown.topLeft.x, shown.bottomRight.x));
-    };
+    constexpr int32_t kFar = INT16_MAX;
+    const PixelRect shown =
+        ViewState().hasDeviceArea ? ViewState().deviceArea : PixelRect{-kFar, -kFar, kFar, kFar};
+    const auto row = [&](double y) { return int32_t(std::clamp<double>(y, shown.top, shown.bottom)); };
+    const auto column = [&](double x) { return int32_t(std::clamp<double>(x, shown.left, shown.right)); };
     return {row(std::floor(box.topLeft.y)), column(std::floor(box.topLeft.x)),
             row(std::ceil(box.bottomRight.y)), column(std::ceil(box.bottomRight.x))};
 }

@@ -109,8 +109,7 @@ void FillByOwner(const ViewPath& path, bool withPen) {
     ViewSettings saved;
     procs.SaveViewDrawing(&saved);
     settings.hasDeviceArea = drawsPixels || exported;
-    settings.deviceArea = {ToFixed(pixels.top), ToFixed(pixels.left), ToFixed(pixels.bottom),
-                           ToFixed(pixels.right)};
+    settings.deviceArea = pixels;
     settings.drawMode = !drawsPixels && view.purpose.GoesToExporter() ? kVectorMode : 0;
     if (TakesOnlyShapes(view)) {
         FillPlainly(path, owner, params.fill);
