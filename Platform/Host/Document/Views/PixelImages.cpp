@@ -55,13 +55,38 @@ PSPixelMap ColorsOf(const PixelRect& bounds, Surface& pixels) {
     return MapOf(bounds, kRgbMode, pixels.Width() * 4, 4, -1, reinterpret_cast<uint8_t*>(pixels.Row(0)) + 2);
 }
 
+constexpr int32_t kLightest = 2 * 255;
+
+int32_t LightnessOf(uint32_t color) {
+    const auto [least, greatest] = std::minmax({color & 0xff, color >> 8 & 0xff, color >> 16 & 0xff});
+    return int32_t(least + greatest);
+}
+
+// With its own hue and saturation.
+uint32_t WithLightness(uint32_t color, int32_t lightness) {
+    const auto reach = [](int32_t lightness) { return std::min(lightness, kLightest - lightness); };
+    const int32_t before = LightnessOf(color);
+    uint32_t changed = 0;
+    for (int shift = 0; shift < 24; shift += 8) {
+        const int32_t beside = 2 * int32_t(color >> shift & 0xff) - before;
+        const int32_t part = lightness + beside * reach(lightness) / std::max(reach(before), 1);
+        changed |= uint32_t(part / 2) << shift;
+    }
+    return changed;
+}
+
 std::vector<uint32_t> Blended(const std::vector<uint32_t>& colors, const uint32_t* paint, int16_t mode) {
-    const std::vector<uint8_t> whole(colors.size() * 4, 255);
+    constexpr int16_t kColor = 15, kLuminosity = 16;
     std::vector<uint32_t> blended(colors.size());
+    const std::vector<uint8_t> whole(colors.size() * 4, 255);
     BlenderOf(mode)(1, int32_t(whole.size()), reinterpret_cast<const uint8_t*>(colors.data()), 0,
                     whole.data(), 0, reinterpret_cast<const uint8_t*>(paint), 0,
                     reinterpret_cast<uint8_t*>(blended.data()), 0);
-    for (uint32_t& pixel : blended) pixel |= 0xff000000;
+    for (size_t x = 0; x < colors.size(); x++) {
+        if (mode == kColor) blended[x] = WithLightness(paint[x], LightnessOf(colors[x]));
+        if (mode == kLuminosity) blended[x] = WithLightness(colors[x], LightnessOf(paint[x]));
+        blended[x] |= 0xff000000;
+    }
     return blended;
 }
 

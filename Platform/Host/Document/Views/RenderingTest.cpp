@@ -235,6 +235,14 @@ TEST_F(Rendering, LaysTransparentObjectsOnTheOnesBelow) {
     const auto multiplied = Draw();
     EXPECT_EQ(ColorAt(*multiplied, 175, 150), "black");
     EXPECT_EQ(ColorAt(*multiplied, 225, 150), "blue");
+    transparency.SetObjectBlendMode(upper, 15); // its hue and saturation alone
+    const auto colored = Draw();
+    EXPECT_EQ(ColorAt(*colored, 175, 150), "blue");
+    EXPECT_EQ(ColorAt(*colored, 225, 150), "white");
+    transparency.SetObjectBlendMode(upper, 16); // its lightness alone
+    const auto lit = Draw();
+    EXPECT_EQ(ColorAt(*lit, 175, 150), "red");
+    EXPECT_EQ(ColorAt(*lit, 225, 150), "7f7f7f");
 }
 
 TEST_F(Rendering, ColorsThatMixWithTheirGroundLookOnNothingAsOnWhite) {
@@ -270,7 +278,7 @@ TEST_F(Rendering, ModesOverWhatIsHalfTransparentLookWithoutPaperAsOnThePage) {
     transparency.SetObjectOpacity(below, 100);
     const ObjectRef above = InsertShape(kObjKindRect, Rect(0, 50, 50, 150));
     SetColor(above, &kSand, nullptr, 1);
-    for (const int16_t mode : {2, 3, 4, 5, 6, 8, 9, 12}) {
+    for (const int16_t mode : {2, 3, 4, 5, 6, 8, 9, 12, 15, 16}) {
         transparency.SetObjectBlendMode(above, mode);
         const auto page = Draw();
         const RenderRequest request{kRenderPage, nullptr, kRenderWithoutPaper, 0, kRgbMode};

@@ -64,6 +64,7 @@ void ShowChannelsThatAreOn(ImageRef image, RgbImage& shown) {
     if (isAlone) {
         const std::vector<uint8_t> levels = LevelsOf(*info.image, on[0], shown);
         for (size_t i = 0; i < shown.pixels.size(); ++i) shown.pixels[i] = levels[i / 3];
+        if (on[0] >= info.colorChannelCount) shown.opacity.clear(); // a selection has none
         return;
     }
     for (const int32_t index : on)
