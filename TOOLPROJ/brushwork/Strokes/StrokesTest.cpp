@@ -462,6 +462,15 @@ TEST_F(Strokes, PaintOnlyTheChannelsThatAreEdited) {
     EXPECT_EQ(PixelAt(100, 75), 0xff00ffu);
 }
 
+TEST_F(Strokes, PaintTheirOwnColorsIntoAPaletteOfFewPaleOnes) {
+    Open(kRgbMode, [](int channel, int row, int) { return 224 + 15 * channel + row % 2; });
+    Play("menu \"Mode > Palette\"\ntool Marker");
+    for (const auto& [pen, color] : {std::pair("black", 0u), {"blue", 0xffu}, {"white", 0xffffffu}}) {
+        Play("pen " + std::string(pen) + "\nclick 100,75");
+        EXPECT_EQ(PixelAt(100, 75), color) << pen;
+    }
+}
+
 TEST_F(Strokes, PaintAKeptSelectionAndTheTransparencyInGray) {
     Open(
         kRgbMode, [](int channel, int, int) { return channel == 3 ? 255 : 90; }, true);

@@ -8,6 +8,8 @@
 #include "Platform/Host/Document/Views/Rendering.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
+#include <algorithm>
+#include <numeric>
 #include <unordered_map>
 
 namespace {
@@ -35,9 +37,27 @@ void KeepFewColors(const RgbImage& pixels, ImageRef image) {
         if (numbers.size() > kMost) return;
         indices.push_back(number->second);
     }
+    for (const int32_t color : {0, 0xFFFFFF}) // many paint with these
+        if (numbers.size() < kMost) numbers.try_emplace(color, uint8_t(numbers.size()));
+    // Each takes the nearest place that is left, so that the others go on covering all colours.
     uint8_t* const palette = GetImageDocPalette(image);
-    for (const auto& [color, number] : numbers)
-        for (size_t c = 0; c < 3; ++c) palette[c * kMost + number] = uint8_t(color >> (16 - 8 * c));
+    std::vector<uint8_t> left(kMost), places(kMost);
+    std::iota(left.begin(), left.end(), uint8_t(0));
+    for (const auto& [color, number] : numbers) {
+        const uint8_t rgb[] = {uint8_t(color >> 16), uint8_t(color >> 8), uint8_t(color)};
+        const auto nearest = std::ranges::min_element(left, {}, [&](uint8_t place) {
+            int distance = 0;
+            for (size_t c = 0; c < 3; ++c) {
+                const int off = palette[c * kMost + place] - rgb[c];
+                distance += off * off;
+            }
+            return distance;
+        });
+        places[number] = *nearest;
+        for (size_t c = 0; c < 3; ++c) palette[c * kMost + *nearest] = rgb[c];
+        left.erase(nearest);
+    }
+    for (uint8_t& index : indices) index = places[index];
     Channel& channel = *FindChannel(image->channels[0].channel);
     channel.Write(channel.Bounds(), indices.data(), pixels.width, 1);
 }
