@@ -114,7 +114,7 @@ protected:
     // into one and not applied goes as the selection changes. A style is chosen there when it was made, also
     // where the selection, such as a dimension, can't take all of it.
     void ExpectPalettesOfNow(const std::string& act) {
-        const bool hasTyped = act.starts_with("in ") || act.ends_with("press Create");
+        hasTyped |= act.starts_with("in ") || act.ends_with("press Create");
         if (!RunningTrackers().empty()) return;
         SetFocus(DocumentView()); // an item that has it looks otherwise
         const std::vector<ObjectRef> selected = SelectedObjects();
@@ -127,6 +127,7 @@ protected:
             EXPECT_TRUE(before == shown.end() || before->second == pixels || hasTyped)
                 << act << "\nleft the palette \"" << title << "\" as it was.";
         }
+        hasTyped = false;
     }
 
     // Lines follow from what lies beside them now, and not from what was noticed of its changes.
@@ -247,6 +248,7 @@ private:
     person::Reaction playersReaction;
     std::set<uint32_t> answered;
     bool answersByChance = false;
+    bool hasTyped = false; // into a palette, since the selection changed
 };
 } // namespace
 
@@ -277,7 +279,10 @@ TEST_P(RandomScene, ItsDamagedDocumentIsRefusedOrWorks) {
 
 TEST_P(RandomScene, ItsPalettesShowWhatIsSelected) {
     constexpr int kActs = 30;
-    Play("menu \"Palettes > Object Specs\"\nmenu \"Palettes > Transform\"\nmenu \"Text > Type\"");
+    for (const char* palette :
+         {"Object Specs", "Transform", "Type", "Gradient Fills", "Envelope", "Channels", "Brushes", "Find"})
+        Play(std::string("menu \"Palettes > ") + palette + '"');
+    Play("menu \"Effects > Extrude\"");
     for (int i = 0; i < kActs && !HasFailure(); ++i) {
         const std::string act = NextAct(chance);
         Play(act);

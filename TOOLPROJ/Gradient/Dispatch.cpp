@@ -53,6 +53,9 @@ int32_t DispatchToolCall() try {
     case kMsgReloadSuites:
         RestoreGradientSuite();
         break;
+    case kMsgUpdatePalette: // also after an undo, which leaves the selection as it is
+        FollowChangedGradient();
+        break;
     case kMsgFillGetPalette:
         ParamsAs<FillPaletteParams>() = {reinterpret_cast<void*>(GradientPaletteProc), kPaletteDialog,
                                          moduleInstance};

@@ -133,6 +133,13 @@ TEST_F(TransformWithFlowTest, ATurnedTextIsLaidOutInTheWidthThatWasTyped) {
     EXPECT_GT(after.right - after.left, 2 * (before.right - before.left));
 }
 
+TEST_F(TransformWithFlowTest, ATextThatWasTypedBesideAnObstacleShowsItsHeight) {
+    Play("oval 145,51 272,109\n menu \"Wrap > Repel\"\n select none\n tool TEXT\n click 143,91\n"
+         "type \"harbour \"\n key escape");
+    const SceneBounds text = BoundsOf(Objects().at(1));
+    EXPECT_NEAR(Shown(108), text.bottom - text.top, 0.1);
+}
+
 TEST_F(TransformTest, ATurnedObjectShowsTheWidthThatWasTyped) {
     for (const char* turn : {"119=30", "119=60", "119=-60", "119=-120"}) {
         Play("rectangle 72,72 216,144");

@@ -9,8 +9,10 @@ namespace {
 constexpr OwnerCode kToolCodePathtext = FourCC("ZvTe");
 constexpr int32_t kMostTexts = 50; // that are looked at for a common fill
 constexpr uint32_t kTextPaints = kCharFill | kApplyFrameColor;
+constexpr Box kNoBounds{{}, {1, 1}}; // of the current paint
 
 ListenerRef listener;
+AttributeRef followed; // the paint that was last in use
 
 ObjectRef FirstSelectedLeaf() {
     ObjectRef object = kSelection;
@@ -74,8 +76,16 @@ void Load(AttributeRef paint, const Box& bounds) {
     if (*gradient != Palette().working || name != Palette().name) LoadPaletteGradient(*gradient, name);
 }
 
-void LoadCurrentPaint(bool isPen) {
-    Load(OwnedAttribute(isPen ? host->GetCurrentPen() : host->GetCurrentFill()).Get(), {{}, {1, 1}});
+// It lasts as long as the host has it.
+AttributeRef CurrentPaint(bool isPen) {
+    return OwnedAttribute(isPen ? host->GetCurrentPen() : host->GetCurrentFill()).Get();
+}
+
+AttributeRef PaintInUse(bool isPen) {
+    if (host->CountMembers(kSelection) == 0) return CurrentPaint(isPen);
+    const ObjectRef object = FirstSelectedLeaf();
+    if (object == kNoObject) return {};
+    return IsText(object) ? GetTextPaintAttributes(isPen) : PaintOf(object, isPen);
 }
 
 uint8_t OnPaletteNotification(ListenerRef, void*, uint32_t message, void* params) {
@@ -84,7 +94,7 @@ uint8_t OnPaletteNotification(ListenerRef, void*, uint32_t message, void* params
         return 1;
     }
     if (message != kNotifyCurrentPaintChanged) return 0;
-    LoadCurrentPaint(static_cast<const CurrentPaintParams*>(params)->isPen);
+    Load(CurrentPaint(static_cast<const CurrentPaintParams*>(params)->isPen), kNoBounds);
     Palette().selectedStop = 0;
     RefreshPaletteControls();
     return 1;
@@ -106,11 +116,12 @@ void StopFollowing() {
 }
 
 void FollowSelectionGradient() {
-    const bool isPen = host->IsPenColorTarget();
-    if (host->CountMembers(kSelection) == 0)
-        LoadCurrentPaint(isPen);
-    else if (const ObjectRef object = FirstSelectedLeaf(); object != kNoObject)
-        Load(IsText(object) ? GetTextPaintAttributes(isPen) : PaintOf(object, isPen),
-             PaintBoundsOf(object, isPen));
+    const bool isPen = host->IsPenColorTarget(), hasSelection = host->CountMembers(kSelection) > 0;
+    followed = PaintInUse(isPen);
+    if (followed) Load(followed, hasSelection ? PaintBoundsOf(FirstSelectedLeaf(), isPen) : kNoBounds);
     RefreshEditItem();
+}
+
+void FollowChangedGradient() {
+    if (PaintInUse(host->IsPenColorTarget()) != followed) FollowSelectionGradient();
 }

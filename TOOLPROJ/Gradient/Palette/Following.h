@@ -8,3 +8,5 @@ Status StartFollowing();
 void StopFollowing();
 
 void FollowSelectionGradient();
+// The same when that gradient is another one now. Else what is edited in the palette stays.
+void FollowChangedGradient();

@@ -71,6 +71,15 @@ TEST_F(PaletteTest, FollowsTheSelectionAndLeavesItsFillAlone) {
     EXPECT_NEAR(Drawn().Level(25, 50), 64, 3) << "the direction alone";
 }
 
+TEST_F(PaletteTest, FollowsUndoAndKeepsWhatIsNotAppliedYet) {
+    Applied("Style=Directional");
+    Applied("Style=Elliptical");
+    Play("undo");
+    EXPECT_EQ(Applied("press Apply").kind, kGradientDirectional);
+    Play("in Gradient Style=Elliptical\n key right");
+    EXPECT_EQ(Applied("press Apply").kind, kGradientElliptical);
+}
+
 TEST_F(PaletteTest, ApplyGoesOnEditing) {
     Play("in Gradient Style=Directional; press Apply; press Edit; Style=Rectangular; press Apply");
     EXPECT_EQ(RecordOf(Objects()[0]).kind, kGradientRectangular);

@@ -12,6 +12,7 @@
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
+#include "Platform/Host/Ground/Tools/Tools.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
@@ -194,7 +195,11 @@ void UpdateWraps(const Document& document) {
 
 uint8_t RunUpdate(ListenerRef, void*, uint32_t message, void*) {
     if (message != kMsgDeferredCallDue) return 0;
+    FixedRect before{}, after{};
+    GetObjectPlacedBounds(kSelection, &before);
     if (const Document* document = CurrentDocument()) UpdateWraps(*document);
+    GetObjectPlacedBounds(kSelection, &after);
+    if (!IsEqual(before, after)) SendNotification(kNotifySelectionChanged, nullptr); // palettes show its size
     State<Repelling>().isScheduled = false; // what the update itself changed needs none
     return 1;
 }
