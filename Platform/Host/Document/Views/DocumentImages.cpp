@@ -103,11 +103,20 @@ bool Fills(const Object& object, const FixedRect& area) {
            is(bounds.right, area.right);
 }
 
+// Whether its pixels are as wide as high on the page, unlike those of many faxes.
+bool HasSquarePixels(const PictureState& picture, const FixedRect& bounds) {
+    constexpr double kTolerance = 0.05;
+    const double width = ToPoints(bounds.right - bounds.left) / WidthOf(picture),
+                 height = ToPoints(bounds.bottom - bounds.top) / HeightOf(picture);
+    return std::abs(width - height) <= kTolerance * height;
+}
+
 // One pixel of the picture for each that an image of it gets.
 bool HasWantedSize(const Object& object, const PictureState& picture, int16_t scope) {
-    const bool isAlone = scope != kRenderPage || PictureResolutionOf(*object.document);
-    if (isAlone && !State<RenderDefaults>().isExact) return true;
     const FixedRect bounds = PlacedBounds(object);
+    const bool isAlone =
+        scope != kRenderPage || (PictureResolutionOf(*object.document) && HasSquarePixels(picture, bounds));
+    if (isAlone && !State<RenderDefaults>().isExact) return true;
     const double scale = WantedResolution(*object.document, bounds) / 72;
     const auto isOneToOne = [=](int32_t pixels, Fixed length) {
         return std::abs(ToPoints(length) * scale - pixels) < 0.5;
