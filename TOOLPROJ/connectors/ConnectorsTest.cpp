@@ -131,6 +131,20 @@ TEST_F(ConnectorsTest, EndsHoldOnToWhatIsSeenOfAClippedObject) {
     }
 }
 
+TEST_F(ConnectorsTest, EndsHoldOnToWhatIsSeenOfAClippedLineWhicheverWayItRuns) {
+    for (const std::string line :
+         {"50,50 250,250", "50,250 250,50", "250,50 50,250", "250,250 50,50", "250,150 50,150"}) {
+        SCOPED_TRACE(line);
+        Play("new 400,400\nline " + line + "\nselect none");
+        const bool isLevel = line == "250,150 50,150";
+        const ObjectRef before = Join(kLinkBasic, isLevel ? "380,380 250,150" : "380,380 250,250");
+        Play("fill none\nrectangle 120,100 200,200\nselect 150,150 120,130\nmenu \"Clip with Path\"");
+        const ObjectRef after = Join(kLinkBasic, isLevel ? "380,20 200,150" : "380,20 200,200");
+        for (const ObjectRef each : {before, after})
+            ExpectAt(At(RecordOf(each).endPoint), 200, isLevel ? 150 : 200);
+    }
+}
+
 TEST_F(ConnectorsTest, EndsTakeTheAnchorUnderThePointer) {
     const ObjectRef box = Box(100, 100), oval = Box(300, 200, "oval");
     const ObjectRef line = Join(kLinkKinked, "100,118 284,184");

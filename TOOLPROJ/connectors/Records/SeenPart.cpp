@@ -34,7 +34,8 @@ Anchors AnchorsOfClip(ObjectRef clip, ObjectRef clipped) {
 
 std::optional<SeenPart> SeenPartOf(ObjectRef object, const LinkedObject& shape) {
     std::optional<Anchors> seen;
-    FixedRect box = shape.box;
+    // The box of a line runs from its start to its end, and so do its anchors.
+    FixedRect box = BoundsOf(AnchorsOf({.box = shape.box}));
     for (ObjectRef each = object; each != kNoObject; each = host->GetEnclosingGroup(each)) {
         const ObjectRef clip = host->GetClipPathObject(each);
         if (clip == kNoObject) continue;
@@ -43,18 +44,21 @@ std::optional<SeenPart> SeenPartOf(ObjectRef object, const LinkedObject& shape) 
         const FixedRect hole = BoundsOf(anchors);
         const FixedRect common{std::max(box.top, hole.top), std::max(box.left, hole.left),
                                std::min(box.bottom, hole.bottom), std::min(box.right, hole.right)};
-        if (common == box || common.top >= common.bottom || common.left >= common.right) continue;
+        if (common == box || common.top > common.bottom || common.left > common.right) continue;
         box = common;
         seen = common == hole ? anchors : AnchorsOf({.box = common});
     }
     if (!seen) return {};
     SeenPart part;
     const auto fraction = [](Fixed at, Fixed low, Fixed high) {
-        return (double(at) - low) / (double(high) - low);
+        return high == low ? 0 : (double(at) - low) / (double(high) - low);
     };
-    for (size_t i = 0; i < seen->size(); ++i)
-        part[i] = {fraction((*seen)[i].v, shape.box.top, shape.box.bottom),
-                   fraction((*seen)[i].h, shape.box.left, shape.box.right)};
+    const auto third = [](size_t place, bool isReversed) { return isReversed ? 2 - place : place; };
+    const auto& [top, left, bottom, right] = shape.box;
+    for (size_t i = 0; i < part.size(); ++i) {
+        const ZVFixedPoint anchor = (*seen)[third(i / 3, top > bottom) * 3 + third(i % 3, left > right)];
+        part[i] = {fraction(anchor.v, top, bottom), fraction(anchor.h, left, right)};
+    }
     return part;
 }
 
