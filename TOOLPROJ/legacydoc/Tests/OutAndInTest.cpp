@@ -160,17 +160,21 @@ TEST_F(FlowChart, WordsGoWithTheirShapeOrPath) {
     }
 }
 
-TEST_F(FlowChart, NoAreaOfAShapeWithAGradientIsLeftWhite) {
-    Play("fill yellow\n tool \"Magnetic Disk\"\n drag 20,20 180,180\n tool ARRW\n select none");
+TEST_F(FlowChart, EachAreaOfAShapeWithAGradientKeepsItsColour) {
     ZVGradientColor stops[2] = {};
     for (ZVGradientColor& stop : stops) host->MakeColorFromRGB({0, 0, 0xFFFF}, &stop.color);
     stops[1].position = kFixedOne;
     const AttributeRef gradient = SuiteOf<GradientSuite>(GradientSuite::kName)
                                       ->MakeGradientFillFromStops(stops, 2, kGradientDirectional, nullptr, 0);
-    host->AssignObjectFill(Objects()[0], gradient);
+    for (const std::string tool : {"Magnetic Disk", "Shadowed Star"}) {
+        Play("new\n fill yellow\n tool \"" + tool + "\"\n drag 20,20 180,180\n tool ARRW\n select none");
+        host->AssignObjectFill(Objects()[0], gradient);
+        Redraw();
+        const std::vector<uint32_t> before = ViewPixels();
+        GoOutAndIn();
+        ExpectSameLook(before, ViewPixels());
+    }
     host->ReleaseAttribute(gradient);
-    GoOutAndIn();
-    for (const int y : {30, 55, 120}) EXPECT_EQ(PixelAt(100, y), 0x0000ffu) << y;
 }
 
 TEST_F(OutAndIn, TextsKeepTheirStylesLinesAndAngle) {

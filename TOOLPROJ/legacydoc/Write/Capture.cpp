@@ -86,8 +86,11 @@ bool JoinsItsArea(const ObjectRecord& outline, Bytes data) {
 int32_t AddShape(ObjectRecord record, int32_t kind, Bytes data = {}) {
     LinkCurrentDash(record);
     if (kind == kDrawFrame && JoinsItsArea(record, data)) return 0;
-    Running().writer.Add(record, data);
-    Running().writer.planned.back().isArea = kind & kDrawFill;
+    Writer& writer = Running().writer;
+    writer.Add(record, data);
+    // A shape's shadow has a colour of its own.
+    const bool hasFill = !writer.hasSpecialFill || host->GetFillKind(Settings().fill.attribute) > kFillColor;
+    writer.planned.back().isArea = kind & kDrawFill && hasFill;
     return 0;
 }
 
