@@ -199,6 +199,7 @@ void ExitEditSession() {
     SetValueOf(kEditSessionVariable, 0);
     host->StopTracker(listener);
     host->DisposeListener(listener);
+    host->ShowHelpText("", kToolPrompt);
     ShowObjectInPalette(kNoObject);
     if (last.hasChanged) CentreFrame(last.object);
     host->InvalidateObject(last.object, true);

@@ -1,3 +1,4 @@
+#include "Platform/Host/Ground/StatusLine.h"
 #include "TOOLPROJ/Extrude/Testing/ExtrudeTest.h"
 
 #include <cmath>
@@ -228,6 +229,14 @@ TEST_F(SessionTest, AnOpenProfileIsShownMirrored) {
     Play("new\n fill none\n pen none\n polygon 100,100 150,150 100,200\n in Extrude Style=Circular; press "
          "Apply");
     EXPECT_NE(PixelAt(175, 125), 0xffffffu);
+}
+
+TEST_F(SessionTest, TakesItsHintAlongWhenItEnds) {
+    ExtrudeFromTheFront();
+    Play("move 300,250");
+    EXPECT_NE(StatusLineText(kToolPrompt), "");
+    Play("key escape");
+    EXPECT_EQ(StatusLineText(kToolPrompt), "");
 }
 
 TEST_F(SessionTest, ASweepThatIsGivenUpLeavesNothing) {

@@ -74,6 +74,7 @@ SweepSessionData Close(ListenerRef listener) {
     host->StopTracker(listener);
     host->DisposeListener(listener);
     SetValueOf(kSweepIsOpenVariable, 0);
+    host->ShowHelpText("", kToolPrompt);
     ShowObjectInPalette(kNoObject);
     return session;
 }
