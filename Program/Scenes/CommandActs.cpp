@@ -33,7 +33,8 @@ void Options(Player&, const Words&) {
 std::string Remedy(const NamedCommand& command) {
     const PropertyList* const filter = FindPropertyList(FindMenu(command.item)->filter);
     const ImageDocInfo* const painted = host->GetImageDocInfo(host->GetPaintEditDocument());
-    if (!filter || !painted || filter->Supports(painted->mode)) return "";
+    if (filter && !painted) return "; it works on a picture in Paint Mode";
+    if (!filter || filter->Supports(painted->mode)) return "";
     return "; " + ModeCommand(*filter, painted->mode) + " makes the picture one that it works on";
 }
 

@@ -144,6 +144,19 @@ void Tab(const Scope& scope, const Words& words) {
         throw Failure("There is no tab \"" + words[0] + "\"; there are: " + Listed(names) + ".");
 }
 
+// What gets a press there: the frames of groups let it through.
+HWND ChildAt(HWND parent, POINT onScreen) {
+    for (HWND child = GetWindow(parent, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        RECT area;
+        GetWindowRect(child, &area);
+        const LPARAM place = MAKELPARAM(onScreen.x, onScreen.y);
+        if (PtInRect(&area, onScreen) && IsWindowVisible(child) &&
+            SendMessageA(child, WM_NCHITTEST, 0, place) != HTTRANSPARENT)
+            return child;
+    }
+    return {};
+}
+
 // Pixels of the item that is named first, or else of the window; after the word "page" points of the page.
 std::vector<person::Place> PlacesIn(const Scope& scope, const Words& words, bool onlyPoints = false) {
     const bool namesItem = words[0].find(',') == std::string::npos;
@@ -163,9 +176,9 @@ std::vector<person::Place> PlacesIn(const Scope& scope, const Words& words, bool
     // What lies at the first place gets the press.
     for (person::Place& first = places.front();;) {
         POINT point{LONG(first.x), LONG(first.y)};
-        const HWND child = ChildWindowFromPoint(first.window, point);
-        if (!child || child == first.window || !IsWindowVisible(child)) return places;
         ClientToScreen(first.window, &point);
+        const HWND child = ChildAt(first.window, point);
+        if (!child) return places;
         ScreenToClient(child, &point);
         first = {child, double(point.x), double(point.y)};
     }

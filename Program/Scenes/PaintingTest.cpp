@@ -84,6 +84,8 @@ TEST_F(Painting, ThePreviewOfAFilterIsSeenInTheDocument) {
 }
 
 TEST_F(Painting, APictureChangesItsModeAndBack) {
+    EXPECT_EQ(FailureOf("menu \"Gaussian Blur\""),
+              "Filter > Blur > Gaussian Blur... is dimmed; it works on a picture in Paint Mode.");
     Play("menu \"Paint Mode\"\n menu \"Image > Mode > Palette\"");
     const std::vector<uint32_t> before = ViewPixels();
     EXPECT_EQ(FailureOf("menu \"Gaussian Blur\""),
@@ -104,6 +106,10 @@ TEST_F(Painting, APictureChangesItsModeAndBack) {
     }
     Play("menu \"Image > Mode > RGB\"\n menu \"Image > Mode > Palette\"");
     EXPECT_TRUE(ViewPixels() == before) << "the palette holds all its colours";
+}
+
+TEST_F(Painting, AClickReachesWhatLiesInTheFrameOfAGroup) {
+    Play("menu \"Paint Mode\"\n answer click 60,335; press Smooth; press Cancel\n menu \"Curves...\"");
 }
 
 TEST_F(Painting, APictureThatIsHiddenOrNotMeantStaysAsItIs) {

@@ -64,6 +64,7 @@ TEST_F(PaletteTest, ApplyNeedsOneObjectAndTheWholePalette) {
         Play(acts);
         EXPECT_THAT(FailureOf("in Extrude press Apply"), HasSubstr("dimmed")) << acts;
     }
+    EXPECT_THAT(FailureOf("in Extrude More=no Style=Sweep"), HasSubstr("hidden"));
 }
 } // namespace
 } // namespace extrude

@@ -227,6 +227,14 @@ bool React(HWND window) {
         ReadOut(window);
     return true;
 }
+
+// Some items lie outside their window until a button makes it larger.
+bool IsSeen(HWND control) {
+    RECT area, window;
+    GetWindowRect(control, &area);
+    GetWindowRect(GetAncestor(control, GA_ROOT), &window);
+    return IntersectRect(&area, &area, &window);
+}
 } // namespace
 
 std::string GiveItemValue(HWND control, const std::string& name, const std::string& value) {
@@ -241,6 +249,7 @@ std::string GiveItemValue(HWND control, const std::string& name, const std::stri
     if (!HasWrongKind(control, setting, value) && GiveValue(GetParent(control), setting.item, value))
         return "";
     if (!IsWindowEnabled(control)) return '"' + name + "\" is dimmed.";
+    if (!IsSeen(control)) return '"' + name + "\" is hidden.";
     if (HasField(control) && !TypingFor(control, value)) return WhyNotTyped(value);
     if (HasRefusedChoice(GetParent(control), setting.item)) return '"' + value + "\" is dimmed.";
     return name + " can't be \"" + value + '"' +
