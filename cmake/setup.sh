@@ -7,7 +7,6 @@ packages=(
     libgraphicsmagick1-dev                              # raster file formats
     libjpeg-dev libpng-dev libtiff-dev
     zlib1g-dev libdeflate-dev
-    hp2xx libwpg-tools librsvg2-bin                     # readers of the drawings that are written
     libmupdf-dev libmujs-dev libopenjp2-7-dev libjbig2dec0-dev ghostscript  # drawings in PDF and PostScript
     libcdr-dev libwpg-dev librevenge-dev                # those of CorelDRAW and WordPerfect
     libpolyclipping-dev                                 # Clipper, for solids and for formats that know no clips
@@ -20,6 +19,7 @@ grep -qs bookworm /etc/os-release || packages+=(fonts-liberation-sans-narrow)
 test_packages=(
     libgtest-dev libgmock-dev libbenchmark-dev
     graphicsmagick libtiff-tools netpbm                 # other programs that tests compare with
+    hp2xx libwpg-tools librsvg2-bin                     # readers of the drawings that are written
     libjpeg-turbo-progs gifsicle
     qpdf poppler-utils poppler-data fonts-ipafont-gothic fonts-dejavu-extra
     libhunspell-dev hunspell-en-us codespell            # what the speller is measured against
