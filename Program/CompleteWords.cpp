@@ -17,8 +17,12 @@ void PrintFilters() {
     for (const PropertyList* filter : AllFilters()) std::puts(filter->PlainName().c_str());
 }
 
+// Their last names do, too.
 void PrintCommands() {
-    for (const NamedCommand& command : AllCommands()) std::puts(FromHostText(command.path).c_str());
+    for (const NamedCommand& command : AllCommands()) {
+        const std::string path = FromHostText(command.path);
+        std::printf("%s\n%s\n", path.c_str(), path.c_str() + path.rfind("> ") + 2);
+    }
 }
 
 // By the endings of their files: "*.GIF;*.JPG".
@@ -29,7 +33,7 @@ void PrintFormats() {
         for (std::string pattern; std::getline(patterns, pattern, ';');) {
             std::ranges::transform(pattern, pattern.begin(),
                                    [](char letter) { return std::tolower(letter); });
-            std::puts(pattern.substr(pattern.find('.') + 1).c_str());
+            if (FitsName(format, pattern)) std::puts(pattern.substr(pattern.find('.') + 1).c_str());
         }
     }
 }

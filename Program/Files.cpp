@@ -244,8 +244,10 @@ static std::string NameOfTarget(const std::string& path) {
 void CheckTarget(const std::string& path) {
     if (IsStream(path) && NameOfTarget(path).find('.') == std::string::npos)
         throw Failure("Say in which format to write, such as --to png.");
-    if (!IsStream(path) && !TargetKind().empty() && fs::path(path).extension() != TargetKind())
-        throw Failure("The name of " + path + " says what to write, not --to.");
+    const fs::path ending = fs::path(path).extension();
+    if (!IsStream(path) && !TargetKind().empty() && ending != TargetKind())
+        throw Failure(ending.empty() ? "Name the file " + path + TargetKind() + ", or a folder " + path + "/."
+                                     : "The name of " + path + " says what to write, not --to.");
     CheckPlace(path);
     if (FindFormat(NameOfTarget(path)) == ExportFormats().end())
         throw Failure("No module writes files like " + path + "; " + ProgramName() +
@@ -322,11 +324,15 @@ void SavePages(const std::string& path, const PageWork& prepare, const LastLook&
     const std::vector<PageFile> pages = PageFilesFor(path);
     const std::vector<KnownSetting> known = KnownSettings();
     for (const PageFile& file : pages) {
-        ExchangeKnownSettings(known); // what the first page asked for is there for all of them
+        // What the first page asked for is there for all of them.
+        const std::vector<KnownSetting> before = ExchangeKnownSettings(known);
         const PageOfFile page(file);
         prepare(file);
         const bool isLastHope = files.empty() && &file == &pages.back();
-        if (!IsLeftOut(file, pages.size() > 1 && !isLastHope)) files.push_back(Stage(file.target, false));
+        if (IsLeftOut(file, pages.size() > 1 && !isLastHope))
+            ExchangeKnownSettings(before); // it asked for nothing
+        else
+            files.push_back(Stage(file.target, false));
     }
     look();
     for (const auto& file : files) file->PutInPlace();

@@ -102,7 +102,7 @@ void LearnSettings(const std::string& subject, const std::function<void(const st
     LeavePreferencesAlone();
     const bool isFile = fs::is_regular_file(subject);
     if (isFile) {
-        Open(subject);
+        OpenWhole(subject);
         heard("Reading " + subject);
     }
     const std::string extension = '.' + subject.substr(subject.rfind('.') + 1);

@@ -86,10 +86,12 @@ bool Workers::BeginProcess() {
     int voice[2], requests[2];
     const bool hasVoice = pipe2(voice, O_CLOEXEC) == 0;
     const bool hasRequests = hasVoice && socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, requests) == 0;
+    const pid_t parent = getpid();
     const pid_t process = hasRequests ? fork() : -1;
     if (process == 0) {
         SetAwaitingOthers(false);
-        prctl(PR_SET_PDEATHSIG, SIGTERM); // else all would go on when this program is killed
+        prctl(PR_SET_PDEATHSIG, SIGTERM);        // else all would go on when this program is killed
+        if (getppid() != parent) raise(SIGTERM); // it was killed before
         dup2(voice[1], STDERR_FILENO);
         asking = requests[1];
         return true;

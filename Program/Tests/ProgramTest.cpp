@@ -98,6 +98,15 @@ TEST_F(Program, PicturesLargerThanTheUsualPageAreConvertedWhole) {
     }
 }
 
+TEST_F(Program, AScannedPageKeepsItsPixelsUnlessTheyAreFarFromSquare) {
+    for (const auto& [density, height] : {std::pair("200x196", 196), {"200x98", 400}}) {
+        const std::string make = "gm convert $PHOTO -resize 400x196! -units PixelsPerInch -density ";
+        ASSERT_EQ(std::system((make + density + " " + folder + "/page.pdf").c_str()), 0);
+        EXPECT_EQ(Run("convert @/page.pdf @/page.bmp").output, "");
+        EXPECT_EQ(Content("page.bmp").size(), 54u + size_t(400 * 3 * height)) << density;
+    }
+}
+
 TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     const auto pixels = [this](const std::string& name) { return Content(name).substr(54); };
     for (const std::string type : {".gif", ".tif"}) {
@@ -300,7 +309,7 @@ TEST_F(Program, AnEmptyPageIsNoReasonToLeaveOutTheOthers) {
     std::ofstream(folder + "/pages.scene")
         << "new 99,99\npage new\noval 9,9 90,90\npage new\nsave " << folder << "/three.pdf\n";
     ASSERT_EQ(Run("play @/pages.scene").output, "");
-    const Outcome outcome = Run("convert @/three.pdf @/a.png --set page=all");
+    const Outcome outcome = Run("convert @/three.pdf @/a.png --set page=all --set resolution=144");
     EXPECT_EQ(outcome.status, 0);
     EXPECT_THAT(outcome.output, HasSubstr("Page 1 is empty"));
     EXPECT_THAT(outcome.output, HasSubstr("Page 3 is empty"));
@@ -313,6 +322,7 @@ TEST_F(Program, ThatAShellCompletesKnowsFiltersFormatsAndSettings) {
     EXPECT_THAT(Run("complete convert a.dxf a.tif --set ''").output, HasSubstr("\nresolution=\n"));
     EXPECT_THAT(Run("complete filter 'Gaussian Blur' a.tif b.tif --set r").output, HasSubstr("radius=\n"));
     EXPECT_THAT(Run("complete convert a.tif b/ --to j").output, HasSubstr("\njpg\n"));
+    EXPECT_THAT(Run("complete command Tu").output, HasSubstr("\nTurn...\n"));
     EXPECT_THAT(Run("list settings Properties").output, HasSubstr("what is typed"));
 }
 
@@ -477,6 +487,8 @@ TEST_F(Program, MistakesWithFilesGetOneSentence) {
         {"list formats >/dev/full", "The output can't be written."},
         {"convert @/damaged.png @/a.png", "corrupted"},
         {"convert $PHOTO @/a.unknown", "No module writes files like "},
+        {"convert $PHOTO @/a.txt", "No module writes files like "},
+        {"convert $PHOTO @/a --to png", "/a.png, or a folder "},
         {"convert $PHOTO @/missing/a.png", "There is no folder "},
         {"sheet $PHOTO @/a.jpg", "its name must end with .png."},
     });

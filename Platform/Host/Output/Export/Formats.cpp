@@ -220,8 +220,10 @@ void DropFormatsOf(OwnerCode owner) {
     std::erase_if(State<Formats>().exports, isOwned);
 }
 
+// File dialogs show EPSF files that are called *.txt, but who names a file so means text.
 bool FitsName(const FileFormatRecord& format, const std::string& path) {
-    return FitsPatterns({format.filePattern, strnlen(format.filePattern, sizeof format.filePattern)}, path);
+    return !FitsPatterns("*.txt", path) &&
+           FitsPatterns({format.filePattern, strnlen(format.filePattern, sizeof format.filePattern)}, path);
 }
 
 namespace {
