@@ -7,6 +7,7 @@
 #include "Platform/Host/Ground/Preferences/ScriptOptions.h"
 #include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Output/Export/Formats.h"
+#include "Platform/Host/Output/Export/ReadingForPicture.h"
 #include "Platform/Windows/Kernel/Paths.h"
 #include "Program/ManyFiles.h"
 #include "Program/PageFiles.h"
@@ -209,7 +210,16 @@ static WantedPictures PicturesFor(const std::string& target) {
     return HoldsAllPages(target) || IsSettingGiven("page") ? kAllPictures : kPictureOfPage;
 }
 
+// Who gets a picture wants the page as it is, and the document is given up.
+static int32_t PageForPicture(const std::string& target) {
+    if (!IsPictureFormat(target)) return ReadingSuite::kNoPage;
+    if (!IsSettingGiven("page")) return HoldsAllPages(target) ? ReadingSuite::kAllPages : 1;
+    const std::string& page = *TakeSetting("page");
+    return page == "all" ? ReadingSuite::kAllPages : std::atoi(page.c_str());
+}
+
 void Open(const std::string& path, const std::string& target) {
+    const ReadingForPicture reading(PageForPicture(target));
     Read(path,
          FitsPatterns("*.eps", target) ? OpenLook<OpenFile>
          : ShowsPage(target)           ? OpenLook<OpenDrawing>

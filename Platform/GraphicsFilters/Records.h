@@ -38,6 +38,8 @@ struct RecordStreamStart {
     int32_t* options;
 };
 constexpr size_t kOptionGradients = 58;
+constexpr size_t kOptionPageForPicture = 60; // a page's number from 1, or this:
+constexpr int32_t kEveryPage = -1;
 
 enum RecordCode : int32_t {
     kBeginMetafile = 0x001,

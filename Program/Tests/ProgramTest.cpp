@@ -107,6 +107,19 @@ TEST_F(Program, AScannedPageKeepsItsPixelsUnlessTheyAreFarFromSquare) {
     }
 }
 
+TEST_F(Program, OnlyWhoGetsWordsHearsThatTheirFontIsReplaced) {
+    std::ofstream(folder + "/a.ps")
+        << "%!PS\n/C059-Roman findfont dup length dict begin {1 index dup /FID eq exch /OrigFont eq or {pop "
+           "pop} "
+           "{def} ifelse} forall /FontName /Own def /FontInfo 1 dict def /Own currentdict end definefont 20 "
+           "scalefont setfont 2 {10 50 moveto (Harbour) show showpage} repeat\n";
+    for (const char* act :
+         {"convert @/a.ps @/a.png --set page=2", "convert @/a.ps @/b/ --to jpg --set page=all"})
+        EXPECT_EQ(Run(act).output, "") << act;
+    for (const char* act : {"convert @/a.ps @/a.orvane", "command Turn @/a.ps @/a.png --set page=2"})
+        EXPECT_THAT(Run(act).output, HasSubstr("Own by ")) << act;
+}
+
 TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     const auto pixels = [this](const std::string& name) { return Content(name).substr(54); };
     for (const std::string type : {".gif", ".tif"}) {

@@ -1,4 +1,5 @@
 // Fonts of PDF and PostScript files that aren't installed, or that tell too little of themselves.
+#include "Platform/Host/Output/Export/ReadingForPicture.h"
 #include "TOOLPROJ/IMPORT/Testing/FilesTest.h"
 
 using testing::HasSubstr;
@@ -40,6 +41,19 @@ TEST_F(FilesTest, EmptyLettersTellNothingOfAFont) {
     Open("b.ps", Nameless("C059-Roman", "<</SubsetFonts false>> setdistillerparams " + words,
                           "65 1 90 {(A) dup 0 4 -1 roll put cvn CharStrings /space get def} for"));
     EXPECT_TRUE(ViewPixels() == wanted);
+}
+
+TEST_F(FilesTest, APageThatBecomesAPictureKeepsTheLettersOfItsFonts) {
+    const std::string page = Nameless("C059-Roman", "(It) show");
+    for (const auto& [pictured, first, second] : {std::tuple(0, "text:It", "text:It"),
+                                                  {1, "curve curve", "text:It"},
+                                                  {-1, "curve curve", "curve curve"}}) {
+        const ReadingForPicture reading(pictured);
+        Open("a.ps", page + page);
+        EXPECT_EQ(Kinds(Imported(0)), first) << pictured;
+        EXPECT_EQ(Kinds(Imported(1)), second) << pictured;
+        EXPECT_EQ(ShownAlerts().size(), 1u) << "of the replaced font, when there are words";
+    }
 }
 
 TEST_F(FilesTest, FontsOfPrintersAreTheirInstalledTwins) {

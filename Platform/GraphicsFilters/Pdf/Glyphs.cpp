@@ -11,6 +11,15 @@ std::string_view NameOf(fz_context* context, fz_font* font) {
     return name.size() > kSubsetMark && name[kSubsetMark] == '+' ? name.substr(kSubsetMark + 1) : name;
 }
 
+void Glyphs::BeginPage(PageUse next) {
+    if ((next == PageUse::kPicture) != (use == PageUse::kPicture)) fonts.clear(); // they know their glyphs
+    use = next;
+}
+
+bool Glyphs::KeepsShapes(fz_font* font) const {
+    return use == PageUse::kPicture && !fz_font_flags(font)->ft_substitute;
+}
+
 Faces::Looks Glyphs::ToldLooks(const Font& font) const {
     const fz_font_flags_t& flags = *fz_font_flags(font.held.get());
     return {bool(flags.is_serif), bool(flags.is_mono), bool(flags.is_bold), bool(flags.is_italic)};
@@ -44,6 +53,7 @@ void Glyphs::LookAt(fz_font* font, std::span<const fz_text_item> items) {
     constexpr std::u16string_view kWithStems = u"BDEFHIKLMNPRTUbdhiklmnpru",
                                   kOthers = u"ACGJOQSVWXYZacefgjoqstvwxyz234567890";
     constexpr size_t kEnough = 8, kMostFonts = 256; // that are kept: some files have others on each page
+    if (KeepsShapes(font)) return;
     const bool isNew = !fonts.contains(font);
     if (isNew && fonts.size() >= kMostFonts) fonts.clear();
     Font& own = FontOf(font);
@@ -203,7 +213,7 @@ void Glyphs::Find(Glyph& glyph, Font& own, const fz_text_item& item, bool others
     fz_font* const font = own.held.get();
     glyph.number = NumberOf(font, item);
     glyph.advance = AdvanceOf(font, glyph.number);
-    if (item.ucs < kFirstSign && IsDingbatsFont(NameOf(context, font))) return;
+    if (KeepsShapes(font) || (item.ucs < kFirstSign && IsDingbatsFont(NameOf(context, font)))) return;
 
     Glyph found = glyph;
     found.letters = othersFollow ? PlainCharacters(char32_t(item.ucs)) : LettersOf(font, item);

@@ -20,9 +20,16 @@ struct Glyph {
     double advance = 0;      // ems
 };
 
+// What becomes of a page: a drawing that is edited, a picture, or nothing.
+enum class PageUse { kDrawing, kPicture, kNone };
+
 class Glyphs {
 public:
     Glyphs(fz_context* context, Writer& writer) : context(context), writer(writer) {}
+
+    // In a picture the letters of the file's own fonts come as they are.
+    void BeginPage(PageUse next);
+    PageUse Use() const { return use; }
 
     // To be called with the letters of a text, before Of is asked for them.
     void LookAt(fz_font* font, std::span<const fz_text_item> items);
@@ -50,6 +57,7 @@ private:
         std::map<std::pair<int, int>, Glyph> glyphs; // by number and character
     };
     Font& FontOf(fz_font* font);
+    bool KeepsShapes(fz_font* font) const;
     Faces::Looks ToldLooks(const Font& font) const;
     void AddSpecimen(Font& font, char16_t letter, int glyph) const;
     void Judge(Font& font) const;
@@ -65,6 +73,7 @@ private:
     fz_context* const context;
     Writer& writer;
     std::map<fz_font*, Font> fonts;
+    PageUse use = PageUse::kDrawing;
 };
 
 } // namespace filters

@@ -75,6 +75,12 @@ void NoteWarning(void* session, const char* text) {
         NoteLossWithin(*static_cast<Session*>(session), kCutPictures);
 }
 
+PageUse UseOf(const Session& session, int32_t page) {
+    if (!session.IsWanted(kOptionPageForPicture)) return PageUse::kDrawing;
+    const int32_t wanted = session.Option(kOptionPageForPicture);
+    return wanted == kEveryPage || wanted == page ? PageUse::kPicture : PageUse::kNone;
+}
+
 void ReadPdf(Session& session, std::string_view bytes) {
     const std::unique_ptr<fz_context, void (*)(fz_context*)> owned(
         fz_new_context(&kMemory, nullptr, FZ_STORE_DEFAULT), fz_drop_context);
@@ -124,6 +130,7 @@ void ReadPdf(Session& session, std::string_view bytes) {
         // What lies beside a page would show on a larger one.
         if (size != largest) writer.PushClip(Path::Of(Box{0, 0, size.x, size.y}));
         const auto all = double(sizes.size());
+        glyphs.BeginPage(UseOf(session, int32_t(number) + 1));
         if (sizes[number])
             DrawPage(context, LoadPage(context, document.get(), int(number)).get(), writer, glyphs,
                      double(number) / all, double(number + 1) / all);

@@ -10,8 +10,6 @@
 
 namespace filters {
 namespace {
-constexpr const char* kShapes = "some characters are shapes";
-
 bool IsSame(const fz_matrix& a, const fz_matrix& b) {
     return std::tie(a.a, a.b, a.c, a.d, a.e, a.f) == std::tie(b.a, b.b, b.c, b.d, b.e, b.f);
 }
@@ -64,6 +62,10 @@ bool Texts::Outlines(const fz_text* text, const fz_stroke_state* stroke, const f
     return false;
 }
 
+void Texts::NoteShapes() {
+    if (glyphs.Use() == PageUse::kDrawing) session.NoteLoss("some characters are shapes");
+}
+
 void Texts::DrawWaiting(bool isOutlined) {
     const std::optional<Filled> filled = std::exchange(waiting, std::nullopt);
     if (!filled) return;
@@ -72,13 +74,14 @@ void Texts::DrawWaiting(bool isOutlined) {
     for (const fz_text_span* span = text->head; span; span = span->next)
         isOutlined &= !fz_font_t3_procs(context, span->font);
     if (isOutlined) {
-        session.NoteLoss(kShapes);
+        NoteShapes();
         return canvas.Add(Canvas::Shape{Outline(text.get(), matrix), {Paint{colour}, {}, true}}, alpha);
     }
     for (const fz_text_span* span = text->head; span; span = span->next) {
         const Words words = WordsOf(context, *span, matrix, colour, isBoldened, glyphs);
-        for (const std::string& family : words.families)
-            session.NoteReplacedFont(NameOf(context, span->font), family);
+        if (glyphs.Use() != PageUse::kNone)
+            for (const std::string& family : words.families)
+                session.NoteReplacedFont(NameOf(context, span->font), family);
         for (const Line& line : words.lines) canvas.Add(line, alpha);
         for (const fz_text_item& glyph : words.shapes) DrawGlyph(*span, glyph, *filled);
     }
@@ -87,7 +90,7 @@ void Texts::DrawWaiting(bool isOutlined) {
 void Texts::DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const Filled& filled) {
     const auto& [text, matrix, colour, alpha, outline] = filled;
     if (glyph.ucs != ' ') {
-        session.NoteLoss(kShapes);
+        NoteShapes();
         canvas.EndLine(); // the next letters don't follow those before
     }
     const fz_matrix own = GlyphMatrix(span, glyph, matrix);

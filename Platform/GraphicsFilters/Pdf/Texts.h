@@ -41,6 +41,7 @@ private:
     bool Outlines(const fz_text* text, const fz_stroke_state* stroke, const fz_matrix& matrix,
                   fz_colorspace* space, const float* components, float alpha, const fz_color_params&);
 
+    void NoteShapes(); // which can't be edited as words
     void DrawWaiting(bool isOutlined);
     void DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const Filled& filled);
 

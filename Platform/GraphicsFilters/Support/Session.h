@@ -27,6 +27,7 @@ public:
     std::span<const uint8_t> Bytes() const { return bytes; }
     std::string_view Text() const { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
     bool IsWanted(size_t option) const { return options[option] != 0; }
+    int32_t Option(size_t option) const { return options[option]; }
 
     // These throw when the importer can't go on, or the user wants to stop.
     void Emit(const RecordBuilder& record) const { Emit(record.Finished().data()); }

@@ -1,8 +1,10 @@
 #include "TOOLPROJ/IMPORT/Records/Import.h"
 
+#include "Core/API/ReadingSuite.h"
 #include "TOOLPROJ/IMPORT/Records/StdMap.h"
 #include "TOOLPROJ/IMPORT/Suites.h"
 #include "TOOLPROJ/IMPORT/Texts.h"
+#include "TOOLPROJ/kits/tools/AcquiredSuite.h"
 
 namespace import {
 namespace {
@@ -40,6 +42,8 @@ CImport::~CImport() {
 
 void CImport::FillRecordOptions(int32_t* options) {
     std::ranges::copy(recordOptions, options);
+    if (const AcquiredSuite<ReadingSuite> reading(ReadingSuite::kName); reading)
+        options[kOptionPageForPicture] = reading->GetPageForPicture();
     if (!hostGlobals->doubleByteSystem) return;
     for (const size_t option : kCharacterSetOptions) options[option] = kDoubleByteCharacters;
 }

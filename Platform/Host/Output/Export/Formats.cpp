@@ -16,6 +16,7 @@
 #include "Platform/Host/Ground/State.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
 #include "Platform/Host/Ground/Undo/Undo.h"
+#include "Platform/Host/Output/Export/ReadingForPicture.h"
 #include "Platform/Host/Output/Export/Settings.h"
 #include "Platform/Host/Output/Export/WebFormats.h"
 #include "Platform/Host/Output/PostScript/Output.h"
@@ -314,5 +315,6 @@ void BuildExport(HostProcs& procs) {
     DropAtUnload([](int16_t toolIndex) { DropFormatsOf(ModuleCode(toolIndex)); });
     BuildExportSettings(procs);
     BuildEpsfExport(procs);
+    BuildReadingSuite();
     BuildPostScriptOutput(procs);
 }
