@@ -95,6 +95,7 @@ uint8_t OnPaletteNotification(ListenerRef, void*, uint32_t message, void* params
     }
     if (message != kNotifyCurrentPaintChanged) return 0;
     Load(CurrentPaint(static_cast<const CurrentPaintParams*>(params)->isPen), kNoBounds);
+    followed = PaintInUse(host->IsPenColorTarget());
     Palette().selectedStop = 0;
     RefreshPaletteControls();
     return 1;

@@ -78,6 +78,17 @@ TEST_F(PaletteTest, FollowsUndoAndKeepsWhatIsNotAppliedYet) {
     EXPECT_EQ(Applied("press Apply").kind, kGradientDirectional);
     Play("in Gradient Style=Elliptical\n key right");
     EXPECT_EQ(Applied("press Apply").kind, kGradientElliptical);
+    Play("new 300,200\n rectangle 0,0 9,9\n select none\n"
+         " in Gradient Style=Rectangular; press Apply; Style=Radial\n undo\n in Gradient press Apply\n"
+         " rectangle 0,0 9,9");
+    EXPECT_EQ(RecordOf(Selected().at(0)).kind, kGradientRadial) << "with nothing selected";
+}
+
+TEST_F(PaletteTest, ShowsTheOneOfFillAndPenThatItGives) {
+    Applied("Style=Directional");
+    Play("menu \"Palettes Give Pens\"\n in Gradient Style=Elliptical; press Apply\n"
+         " menu \"Palettes Give Fills\"");
+    EXPECT_EQ(Applied("press Apply").kind, kGradientDirectional);
 }
 
 TEST_F(PaletteTest, ApplyGoesOnEditing) {

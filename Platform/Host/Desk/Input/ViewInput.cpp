@@ -133,13 +133,15 @@ struct ShownInPalettes {
     EditStamp stamp{};
     ObjectRef edited = kNoObject;
     int32_t caret = 0, selectionEnd = 0;
+    bool arePensMeant = false; // by palettes that give colours
     bool operator==(const ShownInPalettes&) const = default;
 };
 
 // They hear of each act that changed something, undo and redo among them, so that no command needs to tell
 // them.
 void UpdatePalettes() {
-    ShownInPalettes now{SelectedObjects(), GetEditStamp()};
+    ShownInPalettes now{
+        .selected = SelectedObjects(), .stamp = GetEditStamp(), .arePensMeant = IsPenColorTarget()};
     if (const ViewRecord* view = hostGlobals->currentView; view && view->text) {
         now.edited = view->editedObject;
         now.caret = view->text->selectionStart;
