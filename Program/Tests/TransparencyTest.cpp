@@ -75,16 +75,27 @@ TEST_F(Transparency, LargeThingsReachPrintInParts) {
     EXPECT_LE(Difference(PixelAt(100, 100), 0x904966), 20);
 }
 
-// Where a printer's pixels are more than Fixed counts.
+// Where a printer's pixels are more than Fixed counts, and more than twice as many.
 TEST_F(Transparency, GradientsShowThroughOnVeryLargePages) {
-    Play("new 9000,100\n menu \"Palettes > Object Specs\"\n menu \"Gradient Fills\"\n pen none\n fill blue\n"
-         "rectangle 8500,0 9000,100\n answer red\n"
-         "in Gradient Style=Directional; click 24 2,38; press 28; press Apply\n select none\n fill #ffe040\n"
-         "rectangle 8600,0 8900,100\n in Specs tab Info; Opacity=0.5\n select none\n"
-         "save wide.pdf resolution=300\n save wide.ai \"Resolution (DPI)=300\"");
-    for (const char* const file : {"wide.pdf", "wide.ai"}) {
-        Play(std::string("new 900,10\n place ") + file + " 0,0 900,10\n select none");
-        EXPECT_LE(Difference(PixelAt(450, 5), 0xbf7060), 30) << file;
+    const struct {
+        int width;
+        const char* style;
+        uint32_t middle;
+    } cases[] = {{9000, "Directional", 0xbf7060}, {20000, "Elliptical", 0x8070a0}};
+    for (const auto& [width, style, middle] : cases) {
+        const auto area = [end = width](int left, int right) {
+            return "rectangle " + std::to_string(end - left) + ",0 " + std::to_string(end - right) + ",100\n";
+        };
+        Play("new " + std::to_string(width) +
+             ",100\n menu \"Palettes > Object Specs\"\n menu \"Gradient Fills\"\n pen none\n fill blue\n" +
+             area(500, 0) + "answer red\n in Gradient Style=" + style +
+             "; click 24 2,38; press 28; press Apply\n select none\n fill #ffe040\n" + area(400, 100) +
+             "in Specs tab Info; Opacity=0.5\n select none\n"
+             "save wide.pdf resolution=300\n save wide.ai \"Resolution (DPI)=300\"");
+        for (const char* const file : {"wide.pdf", "wide.ai"}) {
+            Play(std::string("new 900,10\n place ") + file + " 0,0 900,10\n select none");
+            EXPECT_LE(Difference(PixelAt(450, 5), middle), 30) << file << ' ' << style;
+        }
     }
 }
 

@@ -9,7 +9,7 @@ constexpr int32_t kLastIndex = kFullRamp - 1;
 constexpr int32_t kRingsBetweenChecks = 20;
 
 // Far outside of any device; shapes that reach further are cut off here, so that walking them ends.
-constexpr double kFurthestPixel = 1 << 16;
+constexpr double kFurthestPixel = 1 << 18;
 
 int32_t Truncated(double pixels) {
     return int32_t(std::clamp(pixels, -kFurthestPixel, kFurthestPixel));
