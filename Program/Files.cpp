@@ -313,6 +313,7 @@ void Save(const std::string& path, bool byDialog, const LastLook& look) {
 // There is no picture of nothing, but the other pages have theirs.
 static bool IsLeftOut(const PageFile& file, bool isAmongOthers) {
     if (!isAmongOthers || !IsPictureFormat(file.target + TargetKind()) || !IsPageEmpty()) return false;
+    const AlertsAbout about(file.target);
     host->ShowNotice(("Page " + std::to_string(file.page) + " is empty, so there is no file of it.").c_str(),
                      "OK");
     return true;

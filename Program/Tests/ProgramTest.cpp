@@ -324,7 +324,7 @@ TEST_F(Program, AnEmptyPageIsNoReasonToLeaveOutTheOthers) {
     ASSERT_EQ(Run("play @/pages.scene").output, "");
     const Outcome outcome = Run("convert @/three.pdf @/a.png --set page=all --set resolution=144");
     EXPECT_EQ(outcome.status, 0);
-    EXPECT_THAT(outcome.output, HasSubstr("Page 1 is empty"));
+    EXPECT_THAT(outcome.output, HasSubstr("a-1.png: Page 1 is empty"));
     EXPECT_THAT(outcome.output, HasSubstr("Page 3 is empty"));
     EXPECT_EQ(Content("a-2.png").substr(1, 3), "PNG");
     EXPECT_FALSE(fs::exists(folder + "/a-1.png"));
