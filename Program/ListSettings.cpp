@@ -102,7 +102,10 @@ void LearnSettings(const std::string& subject, const std::function<void(const st
     LeavePreferencesAlone();
     const bool isFile = fs::is_regular_file(subject);
     if (isFile) {
+        const Settings given = GivenSettings();
+        GiveSettings({{"To", "1"}}); // the first page of a long scan has them all
         OpenWhole(subject);
+        GiveSettings(given);
         heard("Reading " + subject);
     }
     const std::string extension = '.' + subject.substr(subject.rfind('.') + 1);
