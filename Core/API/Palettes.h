@@ -53,8 +53,8 @@ struct PaletteWindowRequest {
     int32_t answered;
 };
 
-// To all modules, once after each act of the user that changed the selection, the document or the caret's
-// place, undo and redo among them.
+// To all modules, once after each act of the user that changed the selection, the document, the caret's place
+// or what IsPenColorTarget answers, undo and redo among them.
 constexpr uint32_t kMsgUpdatePalette = 91;
 
 // Asked of the text ruler's module by the host and other modules.
