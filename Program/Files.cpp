@@ -260,8 +260,8 @@ void CheckTarget(const std::string& path) {
                                      : "The name of " + path + " says what to write, not --to.");
     CheckPlace(path);
     if (FindFormat(NameOfTarget(path)) == ExportFormats().end())
-        throw Failure("No module writes files like " + path + "; " + ProgramName() +
-                      " list formats shows what they write.");
+        throw Failure("No module writes files like " + (IsStream(path) ? NameOfTarget(path) : path) + "; " +
+                      ProgramName() + " list formats shows what they write.");
 }
 
 void Write(const std::string& path, const std::string& name, bool byDialog) {
