@@ -119,7 +119,7 @@ TEST_F(ExportTest, AnIllustratorFileLeavesThePageThatItIsPlacedOn) {
 TEST_F(ExportTest, DashesHaveNoSpikeWhereAShapeCloses) {
     Play("fill none\n polygon 150,100 340,30 340,170 150,100");
     GiveDashes({18, 6}, 20 * kFixedOne);
-    EXPECT_EQ(Read("eps").At(130, 100), kWhite);
+    for (const char* format : {"eps", "ai"}) EXPECT_EQ(Read(format).At(130, 100), kWhite) << format;
 }
 
 struct ReadersTest : ExportTest, testing::WithParamInterface<const char*> {};

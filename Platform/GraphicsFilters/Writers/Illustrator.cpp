@@ -71,7 +71,10 @@ public:
     void DrawShape(const Shape& shape) override {
         if (shape.fill) SetFill(*shape.fill);
         if (shape.pen) SetPen(*shape.pen);
-        WritePath(shape.path.contours, !shape.pen ? "Ff" : shape.fill ? "Bb" : "Ss");
+        std::string operators = !shape.pen ? "Ff" : shape.fill ? "Bb" : "Ss";
+        // Readers join the last dash of a closed path to its first one, so dashed ones stay open.
+        if (shape.pen && !shape.pen->Dashes().empty()) operators[1] = operators[0];
+        WritePath(shape.path.contours, operators);
     }
 
     void DrawText(const Text& text) override {
