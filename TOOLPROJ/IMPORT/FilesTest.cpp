@@ -31,6 +31,9 @@ TEST_F(FilesTest, PdfPathsBecomeTheSimplestObjectsThatLookAlike) {
         {"50 95 m 76 14 l 7 64 l 93 64 l 24 14 l f", "polygon", kRed},
         {"9 55 m 85 55 l 85 85 l 55 85 l 55 9 l 45 9 l 45 95 l 95 95 l 95 45 l 9 45 l f", "composite",
          kRed}, // a pen's stroke that crosses itself
+        {"9 55 m 45 55 l 55 55 l 85 55 l 85 85 l 55 85 l 55 55 l 55 45 l 55 9 l 45 9 l 45 45 l 45 55 l "
+         "45 95 l 95 95 l 95 45 l 55 45 l 45 45 l 9 45 l f",
+         "composite", kRed}, // with points where it does
         {"9 55 m 85 55 l 85 85 l 55 85 l 55 9 l 45 9 l 45 95 l 95 95 l 95 45 l 9 45 l b", "composite polygon",
          kRed}, // with the whole outline
         {"10 10 80 80 re 20 20 60 60 re 30 30 m 30 70 l 70 70 l 70 30 l 40 40 m 40 60 l 60 60 l 60 40 l f",

@@ -74,7 +74,8 @@ bool RunsOverItself(const Contour& contour) {
     constexpr size_t kMostCrossings = 30, kMostBeside = 500; // on average
     constexpr double kBesideCrossing = kUnitsInPoint / 100;
     if (TurnsRoundTwice(contour)) return true;
-    const clip::Paths polygons = PolygonsOf({{contour}});
+    clip::Paths polygons = PolygonsOf({{contour}});
+    clip::CleanPolygons(polygons); // sides that have a point where they are crossed become whole
     const clip::Path& polygon = polygons.front();
     bool runsOverItself = false;
     size_t crossings = 0, compared = 0;
