@@ -122,11 +122,10 @@ void Collector::Draw(Shape shape) {
 }
 
 void Collector::DrawCut() {
-    ClipperLib::Paths above;
-    for (size_t i = areas.size(); i-- > 0;) {
-        Path& path = areas[i].path;
-        path = device->HasSmoothEdges() ? cutter->CutArea(path, above) : cutter->CutArea(path);
-    }
+    if (!areas.empty() && device->HasSmoothEdges())
+        cutter->CutAreas(areas);
+    else
+        for (Shape& area : areas) area.path = cutter->CutArea(area.path);
     for (const Shape& area : std::exchange(areas, {}))
         if (!area.path.contours.empty()) device->DrawShape(area);
 }

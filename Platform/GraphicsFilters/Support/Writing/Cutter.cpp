@@ -118,14 +118,21 @@ Path Cutter::CutArea(const Path& path) const {
     return ToPath(pieces, true);
 }
 
-Path Cutter::CutArea(const Path& path, clip::Paths& above) const {
-    const clip::Paths whole = ToUnits(path);
-    if (IsTangledWith(whole)) return CutArea(path);
-    const clip::Paths seen = Cut(whole, clip::ctDifference, above),
-                      atEdge = Cut(whole, clip::ctIntersection, edge);
-    above.insert(above.end(), atEdge.begin(), atEdge.end());
-    if (!atEdge.empty()) above = polygons::Simplified(above, clip::pftNonZero);
-    return ToPath(Cut(seen, clip::ctIntersection, inside), true);
+void Cutter::CutAreas(std::vector<Shape>& areas) const {
+    clip::Paths open = inside;
+    for (size_t i = areas.size(); i-- > 0;) {
+        const clip::Paths whole = ToUnits(areas[i].path);
+        if (IsTangledWith(whole)) {
+            areas[i].path = CutArea(areas[i].path);
+            continue;
+        }
+        const clip::Paths seen = Cut(whole, clip::ctIntersection, open),
+                          atEdge = Cut(seen, clip::ctIntersection, edge);
+        areas[i].path = ToPath(seen, true);
+        if (atEdge.empty()) continue;
+        open = Cut(open, clip::ctDifference, atEdge);
+        clip::CleanPolygons(open); // each area leaves points on its sides, of which thousands would come
+    }
 }
 
 std::vector<Path> Cutter::CutIslands(const Path& path) const {

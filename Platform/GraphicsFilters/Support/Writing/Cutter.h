@@ -8,6 +8,7 @@
 namespace filters::writing {
 
 struct Picture;
+struct Shape;
 
 class Cutter {
 public:
@@ -16,10 +17,11 @@ public:
 
     Path CutArea(const Path& path) const;
 
-    // The same, for areas that are cut from the uppermost down. Their smooth edges at the clip would add up,
-    // and words with a gradient, which comes in many bands, become bold. So what of an area lies below others
-    // keeps away from the clip's edge, where `above` gathers these.
-    Path CutArea(const Path& path, ClipperLib::Paths& above) const;
+    // The same, for areas that lie on each other, the lowest first. Their smooth edges at the clip would add
+    // up, and words with a gradient, which comes in many bands, become bold. So what of an area lies below
+    // others keeps away from the clip's edge.
+    void CutAreas(std::vector<Shape>& areas) const;
+
     std::vector<Path> CutIslands(const Path& path) const; // what hangs together, each with its holes
     Path CutLine(const Path& path) const;
     std::vector<Picture> CutPicture(const Picture& picture) const;
