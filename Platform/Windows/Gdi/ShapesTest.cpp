@@ -251,6 +251,30 @@ TEST(Shapes, SmoothOutlinesOfCurvesHaveWholeCorners) {
     }
 }
 
+// Whether the straight pieces of a curve have a level one on top is a matter of chance.
+TEST(Shapes, SmoothCurvesAreAsRoundAtTheTopAsAtTheBottom) {
+    constexpr int kSide = 40, kMiddle = kSide / 2;
+    for (int radius = 3; radius < 15; radius++) {
+        Canvas canvas(kSide, kSide);
+        SetAntialiasing(canvas.dc, true);
+        const int left = kMiddle - radius, right = kMiddle + radius, up = kMiddle - radius * 4 / 3,
+                  down = kMiddle + radius * 4 / 3;
+        const POINT halves[] = {{left, up},    {right, up},  {right, kMiddle},
+                                {right, down}, {left, down}, {left, kMiddle}};
+        BeginPath(canvas.dc);
+        MoveToEx(canvas.dc, left, kMiddle, nullptr);
+        PolyBezierTo(canvas.dc, halves, 6);
+        CloseFigure(canvas.dc);
+        EndPath(canvas.dc);
+        StrokePath(canvas.dc);
+        for (int y = 0; y < kMiddle; y++)
+            for (int x = 0; x < kSide; x++)
+                ASSERT_NEAR(GetRValue(canvas.surface->Pixel(x, y)),
+                            GetRValue(canvas.surface->Pixel(x, kSide - 1 - y)), 3)
+                    << "radius " << radius << ", pixel " << x << ", " << y;
+    }
+}
+
 std::vector<POINT> RandomCorners(std::mt19937& random, int side) {
     std::vector<POINT> corners(3 + random() % 6);
     for (POINT& corner : corners) corner = {int(random() % unsigned(side)), int(random() % unsigned(side))};

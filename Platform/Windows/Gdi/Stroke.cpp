@@ -88,6 +88,21 @@ std::vector<Vector> CornersOf(const Outline& outline, size_t start, const Outlin
     return corners;
 }
 
+// The side after a corner, which is level or upright. On a curve its neighbours are about as long, and it
+// turns only a little at both ends.
+bool IsTopOfCurve(const std::vector<Vector>& corners, size_t i, bool closed) {
+    constexpr double kAboutAsLong = 1.0 / 3, kStraightOn = 0.87; // 30 degrees
+    const size_t count = corners.size();
+    if (!closed && (i == 0 || i + 2 == count)) return false;
+    const auto side = [&](size_t from) { return corners[(from + 1) % count] - corners[from % count]; };
+    const Vector own = side(i);
+    const auto goesOn = [&](Vector other) {
+        return Length(other) > kAboutAsLong * Length(own) &&
+               own.x * other.x + own.y * other.y > kStraightOn * Length(own) * Length(other);
+    };
+    return goesOn(side(i + count - 1)) && goesOn(side(i + 1));
+}
+
 // What lies close to a moved corner goes along, the less the farther it is: a short line beside it would turn
 // back otherwise.
 void SpreadMoves(std::vector<Vector>& moves, const std::vector<Vector>& corners, bool closed) {
@@ -110,18 +125,17 @@ Outline OntoPixels(const Outline& outline) {
     for (const Outline::Figure& figure : outline.figures) {
         const std::vector<Vector> corners = CornersOf(outline, start, figure);
         const size_t count = corners.size();
-        std::vector<Vector> moves;
-        for (size_t i = 0; i < count; i++) {
-            const bool isFirst = !figure.closed && i == 0, isLast = !figure.closed && i + 1 == count;
-            const Vector before = corners[isFirst ? i : (i + count - 1) % count],
-                         after = corners[isLast ? i : (i + 1) % count], at = corners[i];
-            const auto runsAlong = [&](double Vector::*across) {
-                return (!isFirst && std::abs(before.*across - at.*across) < kRounding) ||
-                       (!isLast && std::abs(after.*across - at.*across) < kRounding);
-            };
-            const bool isLevel = runsAlong(&Vector::y), isUpright = runsAlong(&Vector::x);
-            const bool isEnd = (isFirst || isLast) && (isLevel || isUpright);
-            moves.push_back({isUpright || isEnd ? 0.5 : 0, isLevel || isEnd ? 0.5 : 0});
+        std::vector<Vector> moves(count);
+        for (size_t i = 0; i + !figure.closed < count; i++) {
+            const size_t next = (i + 1) % count;
+            const bool isLevel = std::abs(corners[i].y - corners[next].y) < kRounding,
+                       isUpright = std::abs(corners[i].x - corners[next].x) < kRounding;
+            if ((!isLevel && !isUpright) || IsTopOfCurve(corners, i, figure.closed)) continue;
+            for (const size_t end : {i, next}) {
+                const bool isEnd = !figure.closed && (end == 0 || end + 1 == count);
+                if (isUpright || isEnd) moves[end].x = 0.5;
+                if (isLevel || isEnd) moves[end].y = 0.5;
+            }
         }
         SpreadMoves(moves, corners, figure.closed);
         for (size_t i = 0; i < count; i++) moved.points.push_back(corners[i] + moves[i]);
