@@ -438,32 +438,38 @@ TEST(Imaging, IconsAreCountedThoughTheyAreCutOff) {
 
 TEST(Imaging, SmallerCopiesAndMasksAreNoPages) {
     struct Entry {
-        uint16_t tag, type;
-        uint32_t count, value;
+        uint32_t tag, type, value;
     };
-    constexpr uint32_t kPage = 0, kSmaller = 1, kMask = 4;
+    constexpr uint32_t kShort = 3, kLong = 4;
+    constexpr Entry kPage{254, kLong, 0}, kSmaller{254, kLong, 1}, kMask{254, kLong, 4},
+        kShortSmaller{254, kShort, 1}, kOldPage{255, kShort, 3}, kOldSmaller{255, kShort, 2};
     const struct {
-        std::vector<uint32_t> kinds;
+        std::vector<Entry> kinds;
         std::vector<LONG> pages; // how wide they are: a pixel more for each picture
-    } cases[] = {{{kPage, kSmaller, kMask}, {1}},
-                 {{kSmaller, kPage, kMask, kPage}, {2, 4}},
-                 {{kSmaller, kSmaller}, {1, 2}}};
-    for (const auto& [kinds, pages] : cases) {
-        std::string tiff("II*\0\x08\0\0\0", 8);
+        bool isBigEndian = false;
+    } cases[] = {{{kPage, kSmaller, kMask}, {1}}, {{kSmaller, kPage, kMask, kPage}, {2, 4}},
+                 {{kSmaller, kSmaller}, {1, 2}},  {{kPage, kSmaller, kPage, kShortSmaller}, {1, 3}, true},
+                 {{kOldSmaller, kOldPage}, {2}},  {{kOldSmaller, kOldPage}, {2}, true}};
+    for (const auto& [kinds, pages, isBigEndian] : cases) {
+        std::string tiff;
+        const auto add = [&, isBig = isBigEndian](uint32_t value, uint32_t bytes) {
+            for (uint32_t i = 0; i < bytes; ++i) tiff += char(value >> 8 * (isBig ? bytes - 1 - i : i));
+        };
+        tiff = isBigEndian ? "MM" : "II";
+        add(42, 2);
+        add(8, 4);
         for (uint32_t i = 1; i <= kinds.size(); ++i) {
-            const Entry entries[] = {{254, 4, 1, kinds[i - 1]},
-                                     {256, 4, 1, i},
-                                     {257, 4, 1, 1},
-                                     {258, 3, 1, 8},
-                                     {262, 3, 1, 1},
-                                     {273, 4, 1, 0},
-                                     {279, 4, 1, i}};
-            const uint16_t count = std::size(entries);
-            const uint32_t end = uint32_t(tiff.size() + 2 + sizeof entries + 4),
-                           next = i < kinds.size() ? end : 0;
-            tiff.append(reinterpret_cast<const char*>(&count), 2);
-            tiff.append(reinterpret_cast<const char*>(entries), sizeof entries);
-            tiff.append(reinterpret_cast<const char*>(&next), 4);
+            const Entry entries[] = {kinds[i - 1],     {256, kLong, i}, {257, kLong, 1}, {258, kShort, 8},
+                                     {262, kShort, 1}, {273, kLong, 0}, {279, kLong, i}};
+            add(std::size(entries), 2);
+            for (const auto& [tag, type, value] : entries) {
+                add(tag, 2);
+                add(type, 2);
+                add(1, 4);
+                add(value, type == kShort ? 2 : 4);
+                add(0, type == kShort ? 2 : 0);
+            }
+            add(i < kinds.size() ? uint32_t(tiff.size() + 4) : 0, 4);
         }
         const OpenFile file(tiff);
         int32_t count = 0, format;

@@ -28,7 +28,7 @@ namespace {
 struct FileInMemory {
     FileBytes bytes;
     uint64_t position = 0;
-    bool isCut = false;      // the codes of a fax ended before its rows, for which libtiff makes white ones
+    bool isCut = false;      // libtiff makes up for what is missing: a fax gets white rows, a palette greys
     bool hasBadLine = false; // of a fax; libtiff reads on
     bool lacksExtraSamplesTag = false;
 
@@ -57,9 +57,11 @@ constexpr TiffAccess kMemoryAccess{
         *size = bytes.size();
         return 1;
     },
-    [](TIFF*, void* file, const char*, const char* format, va_list) -> int {
+    [](TIFF*, void* file, const char*, const char* format, va_list values) -> int {
         const std::string_view text = format;
         FileInMemory& read = FileInMemory::Of(file);
+        if (text.starts_with("IO error") && va_arg(values, const char*) == std::string_view("ColorMap"))
+            read.isCut = true;
         if (text.starts_with("Premature EOF")) read.isCut = true;
         for (const char* bad : {"Bad code word", "Uncompressed data", "%s at line"})
             if (text.starts_with(bad)) read.hasBadLine = true;
@@ -188,7 +190,7 @@ private:
         if (!tiff) throw ImagingError{kImagingDamaged};
         const int32_t number = TiffDirectoryOf(file.bytes, page);
         if (number == 1) return Layout(tiff.get());
-        file.lacksExtraSamplesTag = false; // that was the first one
+        file.lacksExtraSamplesTag = file.isCut = false; // that was the first one
         if (number > UINT16_MAX || !LIBTIFF(TIFFSetDirectory)(tiff.get(), tdir_t(number - 1)))
             throw ImagingError{kImagingDamaged};
         return Layout(tiff.get());
@@ -278,6 +280,13 @@ private:
     bool isRedFirst = false;
 };
 
+// By the lowest tag of all, which comes first.
+bool IsCopyOrMask(uint64_t tag, uint64_t kind) {
+    return tag == TIFFTAG_OSUBFILETYPE
+               ? kind == OFILETYPE_REDUCEDIMAGE
+               : tag == TIFFTAG_SUBFILETYPE && kind & (FILETYPE_REDUCEDIMAGE | FILETYPE_MASK);
+}
+
 // The numbers of the directories that are pages, from 1: no smaller copies and masks, unless there is nothing
 // else. One that lies beyond the end of a cut file is there, so that reading it tells.
 std::vector<int32_t> PagesOf(FileBytes bytes) {
@@ -295,14 +304,16 @@ std::vector<int32_t> PagesOf(FileBytes bytes) {
     std::unordered_set<uint64_t> found; // some files lead back to an earlier one
     for (uint64_t place = valueAt(placeBytes, placeBytes); place != 0 && found.insert(place).second;) {
         const uint64_t entries = place + countBytes;
-        uint64_t kind = 0, next = 0;
+        uint64_t next = 0;
+        bool isPage = true;
         try {
-            if (valueAt(entries, 2) == TIFFTAG_SUBFILETYPE) // the lowest tag of all comes first
-                kind = valueAt(entries + entryBytes - placeBytes, 4);
+            const size_t kindBytes = valueAt(entries + 2, 2) == TIFF_SHORT ? 2 : 4;
+            isPage =
+                !IsCopyOrMask(valueAt(entries, 2), valueAt(entries + entryBytes - placeBytes, kindBytes));
             next = valueAt(entries + valueAt(place, countBytes) * entryBytes, placeBytes);
         } catch (const ImagingError&) { // nothing follows
         }
-        (kind & (FILETYPE_REDUCEDIMAGE | FILETYPE_MASK) ? others : pages).push_back(int32_t(found.size()));
+        (isPage ? pages : others).push_back(int32_t(found.size()));
         place = next;
     }
     return pages.empty() ? others : pages;
