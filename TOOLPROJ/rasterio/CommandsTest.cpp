@@ -93,17 +93,18 @@ TEST_F(Commands, OfSeveralImagesTheUserTakesSome) {
 }
 
 TEST_F(Commands, PicturesThatACutFileLacksAreToldOf) {
-    for (const char* name : {"cut.gif", "cut.tif"}) {
+    for (const auto& [name, percent] :
+         {std::pair("cut.gif", 66), {"cut.tif", 66}, {"cut.tif", 80}}) { // within the second one's palette
         const std::string cut = Path(name);
         OutputOf("gm convert -size 40x30 gradient:red-blue gradient:lime-red " + cut);
-        std::filesystem::resize_file(cut, std::filesystem::file_size(cut) * 2 / 3);
+        std::filesystem::resize_file(cut, std::filesystem::file_size(cut) * size_t(percent) / 100);
         ASSERT_TRUE(OpenFile(cut).Succeeded());
         EXPECT_EQ(hostGlobals->hostServices->pages->CountPages(), 2) << name;
     }
-    EXPECT_EQ(ShownAlerts().size(), 2u);
+    EXPECT_EQ(ShownAlerts().size(), 3u);
     Acquire(kAcquireGif, {Path("cut.gif")});
     EXPECT_EQ(host->CountMembers(kSelection), 1);
-    EXPECT_EQ(ShownAlerts().size(), 3u);
+    EXPECT_EQ(ShownAlerts().size(), 4u);
 }
 
 TEST_F(Commands, PicturesOfAnIconFileLieInAnyOrder) {
@@ -135,6 +136,19 @@ TEST_F(Commands, PicturesOfAnIconFileLieInAnyOrder) {
         ASSERT_TRUE(Export(kExportPng, saved));
         EXPECT_TRUE(LookTheSame(pictures[number - 1], saved, 0)) << number;
     }
+
+    // One of a kind that can't be read, and a file with nothing else.
+    constexpr size_t kBitsAt = 14;
+    const std::string none = Path("none.ico");
+    std::string bytes = BytesOf(both);
+    bytes[imagesAt + kBitsAt] = 32;
+    std::ofstream(both, std::ios::binary) << bytes;
+    bytes[imagesAt + images[1].size() + kBitsAt] = 32;
+    std::ofstream(none, std::ios::binary) << bytes;
+    Acquire(kAcquireIcon, {both});
+    EXPECT_EQ(host->CountMembers(kSelection), 1);
+    Acquire(kAcquireIcon, {both, none});
+    EXPECT_THAT(ShownAlerts().back().message, HasSubstr("none.ico"));
 }
 
 TEST_F(Commands, AnUnlikelyResolutionIsAskedFor) {

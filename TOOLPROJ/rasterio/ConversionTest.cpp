@@ -231,10 +231,13 @@ TEST_F(Conversion, PagesOfAnAnimationShowWhatAViewerSees) {
 
 TEST_F(Conversion, AGifPictureIsWholeThoughItsFrameIsSmaller) {
     const std::string part = Path("part.gif"), whole = Path("whole.png"), saved = Path("saved.png");
-    OutputOf("gm convert -size 10x10 xc:red -page 40x30+20+5 " + part);
-    OutputOf("gm convert -size 40x30 xc:none -fill red -draw 'rectangle 20,5 29,14' " + whole);
-    ASSERT_TRUE(Converts(part, saved));
-    EXPECT_TRUE(LookTheSame(whole, saved));
+    for (const auto& [place, seen] : {std::pair("+20+5", "20,5 29,14"), {"+4000+5", "0,0 9,9"}}) {
+        OutputOf("gm convert -size 10x10 xc:red -page 40x30" + std::string(place) + ' ' + part);
+        OutputOf("gm convert -size 40x30 xc:none -fill red -draw 'rectangle " + std::string(seen) + "' " +
+                 whole);
+        ASSERT_TRUE(Converts(part, saved));
+        EXPECT_TRUE(LookTheSame(whole, saved)) << place;
+    }
 }
 
 TEST_F(Conversion, TheHolesOfAPictureWithAPaletteLieOnWhite) {

@@ -20,6 +20,9 @@ void TakeGifPosition(ImportRequest& request) {
     }
     const size_t index = size_t(request.currentImage - 1);
     const GifFrame frame = index < request.frames.size() ? request.frames[index] : GifFrame{};
+    const bool isOutside =
+        uint16_t(frame.left) >= request.screenWidth || uint16_t(frame.top) >= request.screenHeight;
+    if (isOutside && request.frames.size() == 1) return; // it lies in the corner, so that something is seen
     request.left = Position(frame.left);
     request.top = Position(frame.top);
 }

@@ -119,7 +119,7 @@ static void DisposeRead(ImportRequest& request) {
 static bool IsDamage(Status status) {
     return status == kDamagedFile || status == kErrBadImageFormat || status == kFileCutOff ||
            status == kNoSuchImage || status == kUnsupportedImage || status == kErrUnsupportedBitDepth ||
-           status == kErrUnsupportedCompression;
+           status == kErrUnsupportedCompression || status == kErrIconKind;
 }
 
 Status PlaceFile(ImportRequest& request, const PlaceRequest& proxy, std::vector<ObjectRef>& placed) {
@@ -135,6 +135,7 @@ Status PlaceFile(ImportRequest& request, const PlaceRequest& proxy, std::vector<
         request.firstImage = 1; // what is seen began there
     }
     Status damage = kNoError;
+    const size_t placedBefore = placed.size(); // of other files
     for (request.currentImage = request.firstImage; request.currentImage <= request.lastImage;
          ++request.currentImage) {
         Status status = havePages && request.currentImage > first ? BeginNextPage() : Status(kNoError);
@@ -153,7 +154,7 @@ Status PlaceFile(ImportRequest& request, const PlaceRequest& proxy, std::vector<
         if (status != kNoError) return status;
         if (object != kNoObject) placed.push_back(object);
     }
-    if (placed.empty()) return damage;
+    if (placed.size() == placedBefore) return damage;
     if (damage != kNoError) host->ShowNotice(LoadResString(kDamagedPicturesText), LoadResString(kOKText));
     return havePages ? pages.SetCurrentPage(front) : Status(kNoError);
 }
