@@ -29,7 +29,7 @@ struct ObjectTransparencySuite {
     ImageRef (*GetObjectTransparencyMask)(ObjectRef object); // stays the object's; null when it has none
     Status (*SetObjectOpacity)(ObjectRef object, int32_t opacity);
     // 1 normal, 2 multiply, 3 screen, 4 overlay, 5 soft light, 6 hard light, 8 darken, 9 lighten, 12
-    // difference.
+    // difference, 15 color, 16 luminosity.
     Status (*SetObjectBlendMode)(ObjectRef object, int32_t mode);
 };
 

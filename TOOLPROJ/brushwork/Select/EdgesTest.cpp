@@ -52,12 +52,14 @@ TEST_F(Edges, ChannelsThatAreOffCountAsNothing) {
     }
 }
 
-TEST_F(Edges, AKeptSelectionAloneIsSeenInTransparentPlaces) {
+TEST_F(Edges, AKeptSelectionIsSeenInTransparentPlaces) {
     Open(
         kRgbMode, [](int channel, int, int) { return channel == 3 ? 0 : 90; }, true);
     Play("tool Marquee\ndrag 40,40 60,60\ncontext 50,50 \"Save Selection\"\nmenu \"Select None\"\nmenu "
-         "\"Palettes > Channels\"\nin Channels \"Show #5\"=yes \"Show Red\"=no \"Show Green\"=no \"Show "
-         "Blue\"=no");
+         "\"Palettes > Channels\"\nin Channels \"Show #5\"=yes");
+    EXPECT_EQ(PixelAt(50, 50), 0xffffffu);
+    EXPECT_EQ(PixelAt(100, 75), 0xff7f7fu) << "what isn't selected lies under a veil";
+    Play("in Channels \"Show Red\"=no \"Show Green\"=no \"Show Blue\"=no");
     EXPECT_EQ(PixelAt(50, 50), 0xffffffu);
     EXPECT_EQ(PixelAt(100, 75), 0u);
 }

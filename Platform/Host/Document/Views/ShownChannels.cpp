@@ -29,15 +29,20 @@ std::vector<uint8_t> LevelsOf(const ImageDoc& image, int32_t index, const RgbIma
     return levels;
 }
 
+// Also where the image is transparent.
 void LayColorOver(RgbImage& shown, const std::vector<uint8_t>& levels, const ImageChannel& channel) {
     const uint8_t color[3] = {channel.red, channel.green, channel.blue};
-    constexpr int32_t kFull = 255 * 255;
+    constexpr uint32_t kFull = 255 * 255;
     for (size_t i = 0; i < levels.size(); ++i) {
-        const int32_t strength = (255 - levels[i]) * channel.opacity;
+        const uint32_t opacity = shown.opacity.empty() ? 255 : shown.opacity[i],
+                       strength = (255u - levels[i]) * uint32_t(channel.opacity),
+                       below = (kFull - strength) * opacity, whole = below + strength * 255;
+        if (strength == 0) continue;
         for (size_t c = 0; c < 3; ++c) {
             uint8_t& value = shown.pixels[i * 3 + c];
-            value = uint8_t((value * (kFull - strength) + color[c] * strength + kFull / 2) / kFull);
+            value = uint8_t((value * below + color[c] * strength * 255 + whole / 2) / whole);
         }
+        if (!shown.opacity.empty()) shown.opacity[i] = uint8_t((whole + kFull / 2) / kFull);
     }
 }
 } // namespace
