@@ -99,7 +99,7 @@ TEST_F(Program, PicturesLargerThanTheUsualPageAreConvertedWhole) {
 }
 
 TEST_F(Program, AScannedPageKeepsItsPixelsUnlessTheyAreFarFromSquare) {
-    for (const auto& [density, height] : {std::pair("200x196", 196), {"200x98", 400}}) {
+    for (const auto& [density, height] : {std::pair("200x196", 196), {"210x210", 196}, {"200x98", 400}}) {
         const std::string make = "gm convert $PHOTO -resize 400x196! -units PixelsPerInch -density ";
         ASSERT_EQ(std::system((make + density + " " + folder + "/page.pdf").c_str()), 0);
         EXPECT_EQ(Run("convert @/page.pdf @/page.bmp").output, "");

@@ -96,9 +96,10 @@ bool IsTransparent(const PaintContents& contents) {
 }
 
 bool Fills(const Object& object, const FixedRect& area) {
-    constexpr Fixed kTolerance = kFixedOne / 100;
+    // Scanned pages often have whole points, whatever their picture has.
+    const Fixed tolerance = PictureResolutionOf(*object.document) ? kFixedOne : kFixedOne / 100;
     const FixedRect bounds = PlacedBounds(object);
-    const auto is = [](Fixed side, Fixed other) { return std::abs(side - other) <= kTolerance; };
+    const auto is = [=](Fixed side, Fixed other) { return std::abs(side - other) < tolerance; };
     return is(bounds.top, area.top) && is(bounds.left, area.left) && is(bounds.bottom, area.bottom) &&
            is(bounds.right, area.right);
 }
