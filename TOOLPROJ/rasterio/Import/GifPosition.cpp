@@ -22,7 +22,8 @@ void TakeGifPosition(ImportRequest& request) {
     const GifFrame frame = index < request.frames.size() ? request.frames[index] : GifFrame{};
     const bool isOutside =
         uint16_t(frame.left) >= request.screenWidth || uint16_t(frame.top) >= request.screenHeight;
-    if (isOutside && request.frames.size() == 1) return; // it lies in the corner, so that something is seen
+    if (isOutside && request.firstImage == request.lastImage)
+        return; // alone it lies in the corner, to be seen
     request.left = Position(frame.left);
     request.top = Position(frame.top);
 }
