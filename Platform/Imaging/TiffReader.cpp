@@ -60,7 +60,8 @@ constexpr TiffAccess kMemoryAccess{
     [](TIFF*, void* file, const char*, const char* format, va_list values) -> int {
         const std::string_view text = format;
         FileInMemory& read = FileInMemory::Of(file);
-        if (text.starts_with("IO error") && va_arg(values, const char*) == std::string_view("ColorMap"))
+        if (text.starts_with("IO error during reading of") &&
+            va_arg(values, const char*) == std::string_view("ColorMap"))
             read.isCut = true;
         if (text.starts_with("Premature EOF")) read.isCut = true;
         for (const char* bad : {"Bad code word", "Uncompressed data", "%s at line"})

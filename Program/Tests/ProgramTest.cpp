@@ -110,14 +110,22 @@ TEST_F(Program, AScannedPageKeepsItsPixelsUnlessTheyAreFarFromSquare) {
 TEST_F(Program, OnlyWhoGetsWordsHearsThatTheirFontIsReplaced) {
     std::ofstream(folder + "/a.ps")
         << "%!PS\n/C059-Roman findfont dup length dict begin {1 index dup /FID eq exch /OrigFont eq or {pop "
-           "pop} "
-           "{def} ifelse} forall /FontName /Own def /FontInfo 1 dict def /Own currentdict end definefont 20 "
-           "scalefont setfont 2 {10 50 moveto (Harbour) show showpage} repeat\n";
+           "pop} {def} ifelse} forall /FontName /Own def /FontInfo 1 dict def /Own currentdict end "
+           "definefont 20 scalefont setfont 2 {10 50 moveto (Harbour) show showpage} repeat\n";
     for (const char* act :
          {"convert @/a.ps @/a.png --set page=2", "convert @/a.ps @/b/ --to jpg --set page=all"})
         EXPECT_EQ(Run(act).output, "") << act;
     for (const char* act : {"convert @/a.ps @/a.orvane", "command Turn @/a.ps @/a.png --set page=2"})
         EXPECT_THAT(Run(act).output, HasSubstr("Own by ")) << act;
+}
+
+TEST_F(Program, AScannedPageIsNoLargerThanItsPictureBesideALargerOne) {
+    const std::string make = "cp $PHOTO " + folder + " && cd " + folder + R"( &&
+        gm convert lake.jpg -resize 900x600! a.png && gm convert lake.jpg -resize 800x500! b.png &&
+        gm convert a.png b.png -units PixelsPerInch -density 170x170 pages.pdf)";
+    ASSERT_EQ(std::system(make.c_str()), 0);
+    Run("convert @/pages.pdf @/second.bmp --set page=2");
+    EXPECT_EQ(Content("second.bmp").size(), 54u + 800 * 3 * 500);
 }
 
 TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {

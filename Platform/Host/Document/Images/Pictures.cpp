@@ -139,18 +139,23 @@ static Pictures PicturesOn(const Page& page) {
     return pictures;
 }
 
+// Scanned pages often have whole points, whatever their pictures have.
+static bool IsNear(Fixed side, Fixed other) {
+    return std::abs(int64_t(side) - other) < kFixedOne;
+}
+
 // Not when somebody has given the pages another size.
 static bool EndsWherePicturesDo(const Document& document) {
     const std::optional<FixedRect> all = PicturesIn(document).bounds;
-    return all && all->top == 0 && all->left == 0 && all->right == document.width &&
-           all->bottom == document.height;
+    return all && IsNear(all->top, 0) && IsNear(all->left, 0) && IsNear(all->right, document.width) &&
+           IsNear(all->bottom, document.height);
 }
 
 bool HasSmallerPictures(const Document& document) {
     return document.pages.size() > 1 && PictureResolutionOf(document) && EndsWherePicturesDo(document) &&
            std::ranges::any_of(document.pages, [&](const auto& page) {
                const std::optional<FixedRect> own = PicturesOn(*page).bounds;
-               return own && (own->right < document.width || own->bottom < document.height);
+               return own && !(IsNear(own->right, document.width) && IsNear(own->bottom, document.height));
            });
 }
 

@@ -99,7 +99,7 @@ bool Fills(const Object& object, const FixedRect& area) {
     // Scanned pages often have whole points, whatever their picture has.
     const Fixed tolerance = PictureResolutionOf(*object.document) ? kFixedOne : kFixedOne / 100;
     const FixedRect bounds = PlacedBounds(object);
-    const auto is = [=](Fixed side, Fixed other) { return std::abs(side - other) < tolerance; };
+    const auto is = [=](Fixed side, Fixed other) { return std::abs(int64_t(side) - other) < tolerance; };
     return is(bounds.top, area.top) && is(bounds.left, area.left) && is(bounds.bottom, area.bottom) &&
            is(bounds.right, area.right);
 }
