@@ -20,6 +20,7 @@
 #include <fstream>
 #include <iostream>
 #include <memory>
+#include <strings.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -210,9 +211,17 @@ static WantedPictures PicturesFor(const std::string& target) {
     return HoldsAllPages(target) || IsSettingGiven("page") ? kAllPictures : kPictureOfPage;
 }
 
+// Words are smooth in every picture, shapes only if that is wanted, which in animations it mostly isn't.
+static bool AreShapesSmooth(const std::string& target) {
+    constexpr std::string_view kStart = "anti"; // antialias, or Antialiasing in the dialog
+    for (const auto& [name, value] : GivenSettings())
+        if (strncasecmp(name.c_str(), kStart.data(), kStart.size()) == 0) return value == "yes";
+    return !HoldsAllPages(target);
+}
+
 // Who gets a picture wants the page as it is, and the document is given up.
 static int32_t PageForPicture(const std::string& target) {
-    if (!IsPictureFormat(target)) return ReadingSuite::kNoPage;
+    if (!IsPictureFormat(target) || !AreShapesSmooth(target)) return ReadingSuite::kNoPage;
     if (!IsSettingGiven("page")) return HoldsAllPages(target) ? ReadingSuite::kAllPages : 1;
     const std::string& page = *TakeSetting("page");
     return page == "all" ? ReadingSuite::kAllPages : std::atoi(page.c_str());

@@ -115,7 +115,9 @@ TEST_F(Program, OnlyWhoGetsWordsHearsThatTheirFontIsReplaced) {
     for (const char* act :
          {"convert @/a.ps @/a.png --set page=2", "convert @/a.ps @/b/ --to jpg --set page=all"})
         EXPECT_EQ(Run(act).output, "") << act;
-    for (const char* act : {"convert @/a.ps @/a.orvane", "command Turn @/a.ps @/a.png --set page=2"})
+    for (const char* act : {"convert @/a.ps @/a.orvane", "command Turn @/a.ps @/a.png --set page=2",
+                            "convert @/a.ps @/b.png --set page=2 --set antialias=no",
+                            "convert @/a.ps @/a.gif --set Format='GIF Animated'"}) // shapes would be jagged
         EXPECT_THAT(Run(act).output, HasSubstr("Own by ")) << act;
 }
 
