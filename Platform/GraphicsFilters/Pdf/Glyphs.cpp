@@ -2,6 +2,7 @@
 
 #include "Platform/GraphicsFilters/Pdf/Outlines.h"
 
+#include <array>
 #include <sstream>
 
 namespace filters {
@@ -12,12 +13,28 @@ std::string_view NameOf(fz_context* context, fz_font* font) {
 }
 
 void Glyphs::BeginPage(PageUse next) {
+    constexpr size_t kMostKept = 1'000'000; // which take a gigabyte; the last pages of thick books get words
+    if (next == PageUse::kPicture && keptShapes > kMostKept) next = PageUse::kDrawing;
     if ((next == PageUse::kPicture) != (use == PageUse::kPicture)) fonts.clear(); // they know their glyphs
     use = next;
 }
 
+// MuPDF has fonts of its own for those that files don't hold, and calls only some of them substitutes.
+bool Glyphs::IsOfFile(fz_font* font) const {
+    const auto isNamed = [name = NameOf(context, font)](const std::string& missing) {
+        return missing.starts_with(name); // MuPDF cuts long names
+    };
+    if (fz_font_flags(font)->ft_substitute || std::ranges::any_of(missingFonts, isNamed)) return false;
+    uint8_t* data = nullptr;
+    fz_buffer_storage(context, font->buffer, &data);
+    int size = 0;
+    return std::ranges::none_of(
+        std::array{pdf_clean_font_name(fz_font_name(context, font)), "Times-Roman"},
+        [&](const char* name) { return fz_lookup_base14_font(context, name, &size) == data; });
+}
+
 bool Glyphs::KeepsShapes(fz_font* font) const {
-    return use == PageUse::kPicture && !fz_font_flags(font)->ft_substitute;
+    return use == PageUse::kPicture && IsOfFile(font);
 }
 
 Faces::Looks Glyphs::ToldLooks(const Font& font) const {
@@ -204,6 +221,7 @@ const Glyph& Glyphs::Of(fz_font* font, const fz_text_item& item, bool othersFoll
     Font& own = FontOf(font);
     const auto [known, isNew] = own.glyphs.try_emplace({item.gid, item.ucs});
     if (isNew) Find(known->second, own, item, othersFollow);
+    keptShapes += use == PageUse::kPicture && known->second.letters.empty();
     return known->second;
 }
 
@@ -213,7 +231,8 @@ void Glyphs::Find(Glyph& glyph, Font& own, const fz_text_item& item, bool others
     fz_font* const font = own.held.get();
     glyph.number = NumberOf(font, item);
     glyph.advance = AdvanceOf(font, glyph.number);
-    if (KeepsShapes(font) || (item.ucs < kFirstSign && IsDingbatsFont(NameOf(context, font)))) return;
+    if (KeepsShapes(font) && IsReadable(context, font, glyph.number)) return;
+    if (item.ucs < kFirstSign && IsDingbatsFont(NameOf(context, font))) return;
 
     Glyph found = glyph;
     found.letters = othersFollow ? PlainCharacters(char32_t(item.ucs)) : LettersOf(font, item);

@@ -25,7 +25,9 @@ enum class PageUse { kDrawing, kPicture, kNone };
 
 class Glyphs {
 public:
-    Glyphs(fz_context* context, Writer& writer) : context(context), writer(writer) {}
+    // The file's fonts of these names are others that were put in their place.
+    Glyphs(fz_context* context, Writer& writer, std::vector<std::string> missingFonts)
+        : context(context), writer(writer), missingFonts(std::move(missingFonts)) {}
 
     // In a picture the letters of the file's own fonts come as they are.
     void BeginPage(PageUse next);
@@ -57,6 +59,7 @@ private:
         std::map<std::pair<int, int>, Glyph> glyphs; // by number and character
     };
     Font& FontOf(fz_font* font);
+    bool IsOfFile(fz_font* font) const;
     bool KeepsShapes(fz_font* font) const;
     Faces::Looks ToldLooks(const Font& font) const;
     void AddSpecimen(Font& font, char16_t letter, int glyph) const;
@@ -72,8 +75,10 @@ private:
 
     fz_context* const context;
     Writer& writer;
+    const std::vector<std::string> missingFonts;
     std::map<fz_font*, Font> fonts;
     PageUse use = PageUse::kDrawing;
+    size_t keptShapes = 0; // letters on pages that become pictures
 };
 
 } // namespace filters

@@ -7,12 +7,16 @@
 namespace filters {
 namespace {
 // MuPDF has no outline of a letter whose hinting program is faulty.
-Path UnhintedOutline(fz_context* context, fz_font* font, int glyph, const fz_matrix& matrix) {
+Path UnhintedOutline(fz_context* context, fz_font* font, int glyph, const fz_matrix& matrix, float pen = 0) {
     constexpr int kEm = 1 << 16;
     const auto face = static_cast<FT_Face>(fz_font_ft_face(context, font));
     if (!face || FT_Set_Char_Size(face, kEm, kEm, 72, 72) != 0 ||
         FT_Load_Glyph(face, FT_UInt(glyph), FT_LOAD_NO_HINTING | FT_LOAD_IGNORE_TRANSFORM) != 0)
         return {};
+    if (const auto strength = FT_Pos(pen * kEm); strength > 0) { // which moves the letter, too
+        FT_Outline_Embolden(&face->glyph->outline, strength);
+        FT_Outline_Translate(&face->glyph->outline, -strength / 2, -strength / 2);
+    }
     struct Walk {
         Path path;
         fz_matrix matrix;
@@ -86,13 +90,25 @@ private:
 };
 } // namespace
 
+constexpr double kWorkForOutline = 5000;
+
 Path OutlineOf(Session& session, fz_context* context, fz_font* font, int glyph, const fz_matrix& matrix) {
-    constexpr double kWorkForOutline = 5000;
     session.Spend(kWorkForOutline);
     const auto outline =
         Hold(context, fz_drop_path, [&] { return fz_outline_glyph(context, font, glyph, matrix); });
     return outline ? PathOf(context, outline.get(), fz_identity)
                    : UnhintedOutline(context, font, glyph, matrix);
+}
+
+Path BoldOutlineOf(Session& session, fz_context* context, fz_font* font, int glyph, const fz_matrix& matrix,
+                   float pen) {
+    session.Spend(kWorkForOutline);
+    return UnhintedOutline(context, font, glyph, matrix, pen);
+}
+
+bool IsReadable(fz_context* context, fz_font* font, int glyph) {
+    const auto face = static_cast<FT_Face>(fz_font_ft_face(context, font));
+    return face && FT_Load_Glyph(face, FT_UInt(glyph), FT_LOAD_NO_SCALE) == 0;
 }
 
 double Likeness(const Path& letter, const Path& other) {

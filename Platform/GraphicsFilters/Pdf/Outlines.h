@@ -7,6 +7,12 @@ namespace filters {
 
 // By a matrix from ems.
 Path OutlineOf(Session& session, fz_context* context, fz_font* font, int glyph, const fz_matrix& matrix);
+// As if a pen of so many ems had gone round it.
+Path BoldOutlineOf(Session& session, fz_context* context, fz_font* font, int glyph, const fz_matrix& matrix,
+                   float pen);
+
+// False in damaged fonts.
+bool IsReadable(fz_context* context, fz_font* font, int glyph);
 
 // The glyph that a font itself names for a letter; 0 where it doesn't.
 int GlyphFor(fz_context* context, fz_font* font, char16_t letter);

@@ -81,7 +81,7 @@ PageUse UseOf(const Session& session, int32_t page) {
     return wanted == kEveryPage || wanted == page ? PageUse::kPicture : PageUse::kNone;
 }
 
-void ReadPdf(Session& session, std::string_view bytes) {
+void ReadPdf(Session& session, std::string_view bytes, std::vector<std::string> missingFonts = {}) {
     const std::unique_ptr<fz_context, void (*)(fz_context*)> owned(
         fz_new_context(&kMemory, nullptr, FZ_STORE_DEFAULT), fz_drop_context);
     fz_context* const context = owned.get();
@@ -123,7 +123,7 @@ void ReadPdf(Session& session, std::string_view bytes) {
     for (const std::optional<Point>& size : sizes)
         if (size) largest = {std::max(largest.x, size->x), std::max(largest.y, size->y)};
     Writer writer(session);
-    Glyphs glyphs(context, writer);
+    Glyphs glyphs(context, writer, std::move(missingFonts));
     for (size_t number = 0; number < sizes.size(); ++number) {
         const Point size = sizes[number].value_or(largest);
         writer.BeginPage(size.x, size.y);
@@ -141,10 +141,9 @@ void ReadPdf(Session& session, std::string_view bytes) {
 } // namespace
 
 void ReadDrawing(Session& session) try {
-    if (IsPostScript(session.Text()))
-        ReadPdf(session, PdfOfPostScript(session));
-    else
-        ReadPdf(session, session.Text());
+    if (!IsPostScript(session.Text())) return ReadPdf(session, session.Text());
+    const WrittenPdf pdf = PdfOfPostScript(session);
+    ReadPdf(session, pdf.bytes, pdf.missingFonts);
 } catch (const PdfError&) {
     throw Failure{kFilterDamagedFile};
 }

@@ -24,6 +24,9 @@ namespace {
 // takes this line for its own, or operands are left over.
 constexpr const char* kLastLine = "\nsystemdict begin (Operands left: ) print count = flush end\n";
 constexpr std::string_view kSaidByWhole = "Operands left: 0\n";
+constexpr std::string_view kMissingFont = "Missing font: ";
+constexpr const char* kTellsMissingFonts[] = {
+    "-c", "$error /SubstituteFont {(Missing font: ) print dup =} put", "-f"};
 constexpr const char* kTurnedPages = "-dAutoRotatePages=/PageByPage";
 constexpr const char* kOptions[] = {"-sDEVICE=pdfwrite",
                                     "-dEPSCrop",
@@ -59,6 +62,7 @@ std::chrono::seconds TimeFor(size_t programSize) {
 bool RunGhostscript(const TemporaryFolder& folder, bool turnsPages, Session& session) {
     std::vector<const char*> options(std::begin(kOptions), std::end(kOptions));
     if (turnsPages) options.push_back(kTurnedPages); // the last one holds
+    options.insert(options.end(), std::begin(kTellsMissingFonts), std::end(kTellsMissingFonts));
     Ghostscript program(folder.path.string(), options, TimeFor(session.Bytes().size()));
     if (const int error = program.StartError())
         throw Failure{kFilterCantOpen, std::string("PostScript files are read with Ghostscript, which ") +
@@ -78,18 +82,25 @@ bool RunGhostscript(const TemporaryFolder& folder, bool turnsPages, Session& ses
 }
 
 // The program may say anything and any amount of it.
-void NoteWhatWasLeftOut(const fs::path& said, Session& session) {
-    constexpr size_t kMostNames = 8, kLongestName = 20;
-    std::string start(4096, 0), names, line;
+std::vector<std::string> NamesSaid(const fs::path& said, std::string_view before, size_t longest) {
+    std::string start(4096, 0), line;
     std::ifstream(said, std::ios::binary).read(start.data(), std::streamsize(start.size()));
     std::istringstream lines(start);
-    for (size_t count = 0; count < kMostNames && std::getline(lines, line);) {
-        const std::string_view name = std::string_view(line).substr(std::min(kLeftOut.size(), line.size()));
-        if (!line.starts_with(kLeftOut) || name.size() > kLongestName ||
-            !std::ranges::all_of(name, [](uint8_t c) { return std::isgraph(c); }))
-            continue;
-        names += (count++ > 0 ? ", " : "") + std::string(name);
-    }
+    std::vector<std::string> names;
+    while (std::getline(lines, line))
+        if (line.starts_with(before) && line.size() <= before.size() + longest &&
+            std::all_of(line.begin() + ptrdiff_t(before.size()), line.end(),
+                        [](uint8_t c) { return std::isgraph(c); }))
+            names.push_back(line.substr(before.size()));
+    return names;
+}
+
+void NoteWhatWasLeftOut(const fs::path& said, Session& session) {
+    constexpr size_t kMostNames = 8, kLongestName = 20;
+    std::vector<std::string> parts = NamesSaid(said, kLeftOut, kLongestName);
+    if (parts.size() > kMostNames) parts.resize(kMostNames);
+    std::string names;
+    for (const std::string& name : parts) names += (names.empty() ? "" : ", ") + name;
     if (!names.empty()) session.NoteLoss("these parts of an Illustrator file are left out: " + names);
 }
 
@@ -142,7 +153,7 @@ bool IsPostScript(std::string_view file) {
     return file.starts_with("%!") || file.substr(0, 1024).find("%PDF-") == std::string_view::npos;
 }
 
-std::string PdfOfPostScript(Session& session) {
+WrittenPdf PdfOfPostScript(Session& session) {
     const TemporaryFolder folder;
     const std::string_view text = WithoutPlates(WithoutPreview(session.Text()));
     const std::string prolog = IllustratorProlog(text);
@@ -157,7 +168,8 @@ std::string PdfOfPostScript(Session& session) {
     if (!IsWhole(text, folder.path / Ghostscript::kSaid)) session.NoteLoss(kCutShort);
     std::ostringstream pdf;
     pdf << std::ifstream(folder.path / "out.pdf", std::ios::binary).rdbuf();
-    return std::move(pdf).str();
+    constexpr size_t kLongestFont = 127;
+    return {std::move(pdf).str(), NamesSaid(folder.path / Ghostscript::kSaid, kMissingFont, kLongestFont)};
 }
 
 } // namespace filters

@@ -7,6 +7,10 @@ namespace filters {
 bool IsPostScript(std::string_view file);
 
 // The session's file as Ghostscript writes it in PDF.
-std::string PdfOfPostScript(Session& session);
+struct WrittenPdf {
+    std::string bytes;
+    std::vector<std::string> missingFonts; // it has another one under these names
+};
+WrittenPdf PdfOfPostScript(Session& session);
 
 } // namespace filters

@@ -5,11 +5,12 @@
 #include "Platform/GraphicsFilters/Pdf/Words.h"
 
 #include <cstring>
-#include <span>
-#include <tuple>
 
 namespace filters {
 namespace {
+constexpr float kUnitsInEm = 1000; // of the letters that are kept
+constexpr float kThin = 0.06F;     // ems, of a pen that makes letters bold
+
 bool IsSame(const fz_matrix& a, const fz_matrix& b) {
     return std::tie(a.a, a.b, a.c, a.d, a.e, a.f) == std::tie(b.a, b.b, b.c, b.d, b.e, b.f);
 }
@@ -50,7 +51,6 @@ void Texts::Stroke(const fz_text* text, const fz_matrix& matrix, const Pen& pen,
 
 bool Texts::Outlines(const fz_text* text, const fz_stroke_state* stroke, const fz_matrix& matrix,
                      fz_colorspace* space, const float* components, float alpha, const fz_color_params&) {
-    constexpr float kThin = 0.06F; // ems
     if (!waiting || waiting->text.get() != text) return false;
     const std::optional<StreamColour> colour = ShownColour(context, canvas, space, components, alpha);
     const fz_text_span* const span = text->head;
@@ -83,8 +83,61 @@ void Texts::DrawWaiting(bool isOutlined) {
             for (const std::string& family : words.families)
                 session.NoteReplacedFont(NameOf(context, span->font), family);
         for (const Line& line : words.lines) canvas.Add(line, alpha);
-        for (const fz_text_item& glyph : words.shapes) DrawGlyph(*span, glyph, *filled);
+        const bool areJoined = glyphs.Use() == PageUse::kPicture && !fz_font_t3_procs(context, span->font);
+        constexpr size_t kMostJoined = 100; // since they are compared with each other
+        std::span<const fz_text_item> shapes = words.shapes;
+        for (; areJoined && !shapes.empty(); shapes = shapes.subspan(std::min(shapes.size(), kMostJoined)))
+            DrawJoined(*span, shapes.first(std::min(shapes.size(), kMostJoined)), *filled);
+        for (const fz_text_item& glyph : shapes) DrawGlyph(*span, glyph, *filled);
     }
+}
+
+const Path& Texts::LetterOf(fz_font* font, int glyph, float pen) {
+    const std::tuple key(font, glyph, pen);
+    const auto known = letters.find(key);
+    if (known != letters.end()) return known->second.outline;
+    constexpr fz_matrix kUnits{kUnitsInEm, 0, 0, kUnitsInEm, 0, 0};
+    const Path outline = pen > 0 ? BoldOutlineOf(session, context, font, glyph, kUnits, pen)
+                                 : OutlineOf(session, context, font, glyph, kUnits);
+    return letters
+        .emplace(key, Letter{Hold(context, fz_drop_font, [&] { return fz_keep_font(context, font); }),
+                             EvenOddPath(session, outline)})
+        .first->second.outline;
+}
+
+// In a picture nobody looks for single letters, and each object takes its time and memory. Letters that lie
+// over each other would leave holes in one shape. What makes them bold is no pen, since that would be as wide
+// as a pixel at least.
+void Texts::DrawJoined(const fz_text_span& span, std::span<const fz_text_item> glyphs, const Filled& filled) {
+    struct Joined {
+        Path path;
+        std::vector<Box> letters;
+    };
+    std::vector<Joined> shapes;
+    for (const fz_text_item& glyph : glyphs) {
+        const fz_matrix own = GlyphMatrix(span, glyph, filled.matrix);
+        const float pen =
+            filled.outline ? std::min(kThin, float(filled.outline->width) / fz_matrix_expansion(own)) : 0;
+        Path letter = LetterOf(span.font, glyph.gid, pen);
+        for (Contour& contour : letter.contours)
+            for (Point& point : contour.points)
+                point = Mapped(point.x / kUnitsInEm, point.y / kUnitsInEm, own);
+        const Box bounds = letter.Bounds();
+        if (bounds.IsEmpty()) continue;
+        const auto isApart = [&](const Box& other) { return other.Within(bounds).IsEmpty(); };
+        auto shape = std::ranges::find_if(
+            shapes, [&](const Joined& each) { return std::ranges::all_of(each.letters, isApart); });
+        if (shape == shapes.end()) shape = shapes.emplace(shape);
+        std::ranges::move(letter.contours, std::back_inserter(shape->path.contours));
+        shape->letters.push_back(bounds);
+    }
+    if (!shapes.empty()) canvas.EndLine();                      // the next letters don't follow those before
+    const bool isGroup = shapes.size() > 1 && filled.alpha < 1; // or it would be darker where they overlap
+    if (isGroup) canvas.Add(Canvas::Group{{filled.alpha}});
+    for (Joined& shape : shapes)
+        canvas.Add(Canvas::Shape{std::move(shape.path), {.fill = Paint{filled.colour}}},
+                   isGroup ? 1 : filled.alpha);
+    if (isGroup) canvas.Add(Canvas::End());
 }
 
 void Texts::DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const Filled& filled) {

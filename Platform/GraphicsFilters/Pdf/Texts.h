@@ -4,6 +4,10 @@
 #include "Platform/GraphicsFilters/Pdf/Canvas.h"
 #include "Platform/GraphicsFilters/Pdf/Glyphs.h"
 
+#include <map>
+#include <span>
+#include <tuple>
+
 namespace filters {
 
 class Texts {
@@ -44,6 +48,14 @@ private:
     void NoteShapes(); // which can't be edited as words
     void DrawWaiting(bool isOutlined);
     void DrawGlyph(const fz_text_span& span, const fz_text_item& glyph, const Filled& filled);
+    void DrawJoined(const fz_text_span& span, std::span<const fz_text_item> glyphs, const Filled& filled);
+
+    // With its font, which MuPDF may give up before the page ends.
+    struct Letter {
+        Held<fz_font> font;
+        Path outline;
+    };
+    const Path& LetterOf(fz_font* font, int glyph, float pen);
 
     fz_context* const context;
     Session& session;
@@ -52,6 +64,7 @@ private:
     const DrawSmall drawSmall;
     std::optional<Filled> waiting;
     bool isBoldened = false; // the text that was drawn last, and its outline is still to come
+    std::map<std::tuple<fz_font*, int, float>, Letter> letters; // of a picture, by glyph and pen
 };
 
 } // namespace filters
