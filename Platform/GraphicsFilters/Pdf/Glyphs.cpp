@@ -21,8 +21,9 @@ void Glyphs::BeginPage(PageUse next) {
 
 // MuPDF has fonts of its own for those that files don't hold, and calls only some of them substitutes.
 bool Glyphs::IsOfFile(fz_font* font) const {
+    constexpr size_t kLeastOfCut = 24; // MuPDF cuts long names
     const auto isNamed = [name = NameOf(context, font)](const std::string& missing) {
-        return missing.starts_with(name); // MuPDF cuts long names
+        return missing == name || (name.size() >= kLeastOfCut && missing.starts_with(name));
     };
     if (fz_font_flags(font)->ft_substitute || std::ranges::any_of(missingFonts, isNamed)) return false;
     uint8_t* data = nullptr;
