@@ -296,7 +296,8 @@ TEST_P(RandomScene, ItsTextsRunRoundWhatIsThere) {
          "\"\nkey escape\ntool Arrow\nselect none\n"
          "rectangle 60,60 140,110\nmenu \"Wrap > Repel\"\nselect none\n"
          "line 200,60 300,120\npen black 6 End\nmenu \"Wrap > Repel\"\nselect none\n"
-         "place small.png 160,160 240,220\nmenu \"Wrap > Repel\"\nselect none\n"
+         "place small.png 160,160 240,220\nanswer Top=9\nmenu \"Repel Options\"\nselect none\n"
+         "text 165,141 \"Quay\"\nselect none\n"
          "text 280,170 \"Words\"\noval 300,190 340,230\nselect 285,177 320,210\nmenu Group\nmenu \"Wrap > "
          "Repel\"\nselect none");
     for (int i = 0; i < kActs && !HasFailure(); ++i) {

@@ -9,7 +9,7 @@
 namespace {
 
 struct Neighbours : TextkitTest {
-    Neighbours() : TextkitTest({"textkit", "pathtext", "Find", "draftshapes", "objectpanel"}) {}
+    Neighbours() : TextkitTest({"textkit", "pathtext", "Find", "draftshapes", "objectpanel", "connectors"}) {}
 
     static const PageSuite& Pages() { return *hostGlobals->hostServices->pages; }
 
@@ -135,6 +135,32 @@ TEST_F(Neighbours, AFrameTakesAnotherShapeAndItsOwnBackBesideWhatRepels) {
     EXPECT_EQ(LinesOf(a), around);
     Play("select 100,80\nin Specs 926=10; press Apply; 926=0; press Apply\nselect none");
     EXPECT_EQ(LinesOf(a), around);
+}
+
+// It would move with the text, and be in its way again.
+TEST_F(Neighbours, ATextRunsRoundNoSmartLineThatHangsOnIt) {
+    Play("text 100,100 \"Harbour\"\nselect none\nrectangle 120,20 130,30");
+    const ObjectRef text = Objects().front();
+    const SceneBounds before = BoundsOf(text);
+    Play("select none\ntool connectors:1\ndrag 121,113 125,25\nmenu \"Wrap > Repel\"\ntool ARRW\n"
+         "select none\noval 200,20 220,40\nselect none");
+    EXPECT_EQ(BoundsOf(text), before);
+    Play("text 110,60 \"Ferry\"\nselect none");
+    EXPECT_EQ(host->GetTextWrapState(Objects().back()), kWrapStateAround);
+}
+
+// The caption, whose turn is the last, moves the line out of the way of the others.
+TEST_F(Neighbours, TextsKeepAwayFromASmartLineWhereItHasMovedTo) {
+    Play("text 100,100 \"Harbour\"\nselect none\nrectangle 300,200 320,220\nselect none\n"
+         "tool connectors:1\ndrag 121,113 310,210\nmenu \"Wrap > Repel\"\ntool ARRW\nselect none\n"
+         "tool TEXT\ndrag 180,110 400,130\ntype \"" +
+         Words(40) +
+         "\"\nkey escape\ntool ARRW\nselect none\n"
+         "oval 95,95 130,112\nmenu \"Wrap > Repel\"\nselect none");
+    const ObjectRef text = Objects().at(Objects().size() - 2);
+    const std::vector<std::string> lines = LinesOf(text);
+    Play("oval 5,5 13,12\nselect none");
+    EXPECT_EQ(LinesOf(text), lines);
 }
 
 TEST_F(Neighbours, AFramesOwnShapeIsResizedWithIt) {

@@ -251,6 +251,27 @@ TEST_F(WrapTest, LettersThatARepellingTextGetsRepelToo) {
     EXPECT_EQ(LinesOf(Objects().front()), typed);
 }
 
+// By the wrap it has grown down to the picture, whose stand-off alone reached its line.
+TEST_F(WrapTest, ACaptionComesBackWhenWhatPassedByIsGone) {
+    for (const char* leave : {"undo\nundo", "select 112,96\nkey delete", "drag 112,96 312,96"}) {
+        Play("new 500,300\ntext 100,100 \"Harbour\"\nselect none\nrectangle 90,122 200,195\n"
+             "answer Top=10\nmenu \"Repel Options\"\nselect none");
+        const ObjectRef caption = Objects().front();
+        const SceneBounds before = BoundsOf(caption);
+        Play("oval 95,95 130,112\nmenu \"Wrap > Repel\"\nselect none");
+        EXPECT_GT(BoundsOf(caption).bottom, 195);
+        Play(std::string(leave) + "\nselect none");
+        EXPECT_EQ(BoundsOf(caption), before) << leave;
+    }
+}
+
+TEST_F(WrapTest, WhatLiesOnAnotherPageRepelsNothing) {
+    Play("page new\nrectangle 90,150 200,250\nmenu \"Wrap > Repel\"\nselect none\npage 1");
+    EXPECT_EQ(LinesOf(text), plain);
+    Play("rectangle 90,150 200,250\nmenu \"Wrap > Repel\"\nselect none");
+    EXPECT_NE(LinesOf(text), plain);
+}
+
 TEST_F(WrapTest, ATextIsAsWideAsBeforeWhenNothingRepelsItAnyMore) {
     const std::string centred = "text 200,120 \"i\"\ntool TEXT\nclick 201,125\nmenu \"Align > Center\"\n"
                                 "key escape\ntool ARRW",

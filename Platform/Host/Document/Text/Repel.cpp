@@ -1,14 +1,18 @@
 // Which texts keep away from which objects. The module that owns wraps works out their shapes; it is asked
 // when a text or an object beside it has changed.
+#include "Core/API/Connectors.h"
 #include "Platform/Host/Document/Links/Links.h"
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Text/Chains.h"
 #include "Platform/Host/Document/Text/Editing.h"
+#include "Platform/Host/Document/Text/Lines/Room.h"
+#include "Platform/Host/Document/Text/Storage.h"
 #include "Platform/Host/Document/Text/Text.h"
 #include "Platform/Host/Ground/Blocks/Blocks.h"
 #include "Platform/Host/Ground/Mathematics/Mathematics.h"
 #include "Platform/Host/Ground/State.h"
+#include "Platform/Host/Ground/Tables.h"
 #include "Platform/Host/Ground/Tools/DeferredCalls.h"
 #include "Platform/Host/Ground/Tools/Listeners.h"
 #include "Platform/Host/Ground/Tools/Modules.h"
@@ -16,20 +20,23 @@
 #include "Platform/Host/Ground/Undo/Undo.h"
 
 #include <algorithm>
+#include <array>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <utility>
 
 namespace {
 constexpr int32_t kAfterOtherCalls = 20000;
-constexpr int kMostRounds = 4; // a text that grows by its wrap may reach further objects
+constexpr int kMostRounds = 4; // texts may run round smart lines that hang on texts that run round others
 
 struct Repelling {
     bool isScheduled = false;
     uint32_t undoCount = 0;
-    std::map<const Document*, std::map<int32_t, std::string>> wrapped; // by text: what its shape depends on
+    std::map<const Document*, std::map<int32_t, std::string>> wrapped; // by text: FactsOf it
 };
 
 template <class Value> void Add(std::string& facts, const Value& value) {
@@ -63,14 +70,6 @@ StandoffRecord StandoffsOf(ObjectRef object) {
     return record;
 }
 
-bool ShareAPage(const Object& first, const Object& second) {
-    const auto shows = [](const Page& page, const Object& object) {
-        return std::ranges::count(page.layers, LayerOf(object), &PageLayer::layer) > 0;
-    };
-    return std::ranges::any_of(first.document->pages,
-                               [&](const auto& page) { return shows(*page, first) && shows(*page, second); });
-}
-
 bool IsText(const Object& object) {
     return object.header.kind == kObjKindText;
 }
@@ -98,12 +97,22 @@ bool IsAbove(const std::vector<ObjectRef>& stack, const Object& object, const Ob
     return higher != stack.rend() && *higher == object.reference;
 }
 
+// A smart line that hangs on a text, or on its group, goes along with it, and would always be in its way.
+bool HangsOn(const Object& line, const Object& text) {
+    ConnectorRecord ends;
+    if (line.owner != kToolCodeConnectors || line.dataSize != int32_t(sizeof ends)) return false;
+    MoveBytes(line.data, &ends, sizeof ends);
+    return std::ranges::any_of(std::array{ends.startObject, ends.endObject}, [&](ObjectRef end) {
+        const Object* const held = FindObject(end);
+        return held && IsInside(text, *held);
+    });
+}
+
 // Of two texts that repel each other only the upper one is in the other's way, so that the lines of both
 // follow from the document, and not from how they were before.
 bool Repels(const Object& object, const Object& text, const std::vector<ObjectRef>& stack) {
     const FixedRect own = DrawnBounds(object), frame = PlacedBounds(text);
-    return LayerOf(object) && !IsInside(text, object) && RectsIntersect(&own, &frame) &&
-           ShareAPage(object, text) &&
+    return RectsIntersect(&own, &frame) && !IsInside(text, object) && !HangsOn(object, text) &&
            (!HoldsText(object) || !IsRepelling(text) || IsAbove(stack, object, text));
 }
 
@@ -116,42 +125,94 @@ void Rewrap(int16_t mode, const std::vector<ObjectRef>& objects) {
     DisposeBlock(params.objects);
 }
 
-// False when the text was up to date.
-bool UpdateText(const Object& text, const std::vector<ObjectRef>& stack,
-                const std::vector<ObjectRef>& obstacles, std::map<int32_t, std::string>& wrapped) {
-    std::vector<ObjectRef> objects{text.reference};
+// All that the lines of a text depend on.
+std::string FactsOf(const Object& text, const std::vector<ObjectRef>& inItsWay) {
     std::string facts;
     const CurrentText record(text.reference);
-    FixedRect frame = record ? FrameOf(*record) : LocalBounds(text); // within its insets
-    // One that grows with its words has its width when all are typed.
-    if (record && record.IsEdited() && record->fitsWidth) return false;
-    const bool isVertical = record && record->flags & kTextVertical;
-    if (!IsChainFrame(text)) // one side follows from the lines
-        isVertical ? frame.left = frame.right : frame.bottom = frame.top;
-    Add(facts, isVertical);
-    AddPlace(facts, text, frame);
-    Add(facts, GetEditStamp().words[1]); // undo may have brought back an older shape
-    for (const ObjectRef obstacle : obstacles)
-        if (const Object* object = FindObject(obstacle); object && Repels(*object, text, stack)) {
-            objects.push_back(obstacle);
-            AddPlace(facts, *object, DrawnBounds(*object));
-            AddLooks(facts, *object);
-            for (const Object* group = object->group; group; group = group->group) Add(facts, group->looks);
-            Add(facts, StandoffsOf(obstacle));
-        }
-    const bool wasWrapped = wrapped.contains(text.reference.value);
-    const bool hasLink = WrapLinkOf(text.reference) != kNoLink;
-    if (objects.size() == 1 && !wasWrapped && hasLink) return false; // a wrap that a module asked for
-    const int16_t state = GetTextWrapState(text.reference);
-    if (state > kWrapStateAround) return false;
-    if (!record || record->flags & kTextIgnoresWraps) objects.resize(1);
-    if (objects.size() == 1) {
-        wrapped.erase(text.reference.value);
-        if (state == kWrapStateNone) return false;
-    } else if (std::exchange(wrapped[text.reference.value], facts) == facts && hasLink) {
-        return false;
+    if (!record) return facts;
+    Add(facts, record->flags & kTextVertical);
+    AddPlace(facts, text, FrameOf(*record)); // within its insets
+    // Undo may bring back an older shape. Frames of chains keep their size, and their words change too often.
+    if (!IsChainFrame(text)) {
+        if (!record.IsEdited()) Add(facts, text.looks);
+    } else if (WrapKind(*record)) {
+        facts.append(reinterpret_cast<const char*>(static_cast<const TextExtension*>(record->extension)),
+                     FlowLinksOffset(*record->extension));
     }
-    Rewrap(kWrapAround, objects);
+    for (const ObjectRef reference : inItsWay) {
+        const Object& object = *FindObject(reference);
+        AddPlace(facts, object, DrawnBounds(object));
+        AddLooks(facts, object);
+        for (const Object* group = object.group; group; group = group->group) Add(facts, group->looks);
+        Add(facts, StandoffsOf(reference));
+    }
+    return facts;
+}
+
+// What texts may have to keep away from.
+struct Obstacles {
+    std::vector<ObjectRef> stack;                          // all objects, from the bottom to the top
+    std::map<const Layer*, std::vector<ObjectRef>> beside; // a layer: what repels on the pages that show it
+
+    std::vector<ObjectRef> InTheWayOf(const Object& text) const {
+        std::vector<ObjectRef> objects;
+        if (const auto found = beside.find(LayerOf(text)); found != beside.end())
+            std::ranges::copy_if(found->second, std::back_inserter(objects), [&](ObjectRef reference) {
+                const Object* const object = FindObject(reference);
+                return object && Repels(*object, text, stack);
+            });
+        if (objects.empty()) return objects;
+        const CurrentText record(text.reference);
+        return record && !(record->flags & kTextIgnoresWraps) ? objects : std::vector<ObjectRef>();
+    }
+};
+
+// Begins with the frame that the text has by itself, so that its lines don't depend on what was there before.
+// A frame of a chain keeps its size.
+void WrapAnew(ObjectRef text, const Obstacles& obstacles) {
+    std::vector<ObjectRef> objects{text};
+    if (!IsChainFrame(*FindObject(text))) {
+        Rewrap(kWrapAround, objects);
+        RelayoutTextObject(text, 0); // a resized group may have given it another frame
+    }
+    bool reachesMore = true; // since it may grow by its wrap
+    while (reachesMore && FindObject(text)) {
+        const size_t known = objects.size();
+        for (const ObjectRef object : obstacles.InTheWayOf(*FindObject(text)))
+            if (std::ranges::find(objects, object) == objects.end()) objects.push_back(object);
+        reachesMore = objects.size() > known;
+        const bool isFree = objects.size() == 1; // a frame of a chain still has its wrap then
+        if (reachesMore || isFree) Rewrap(kWrapAround, objects);
+    }
+}
+
+// True when the text has another frame now, and smart lines may have moved with it.
+bool UpdateText(ObjectRef reference, const Obstacles& obstacles, std::map<int32_t, std::string>& wrapped) {
+    const Object* text = FindObject(reference);
+    if (!text || IsObjectLocked(reference)) return false;
+    const std::vector<ObjectRef> inItsWay = obstacles.InTheWayOf(*text);
+    const auto known = wrapped.find(reference.value);
+    const bool isKnown = known != wrapped.end(), hasLink = WrapLinkOf(reference) != kNoLink;
+    if (!isKnown && hasLink && inItsWay.empty()) return false; // a wrap that a module asked for
+    const int16_t state = GetTextWrapState(reference);
+    if (state > kWrapStateAround || (state == kWrapStateNone && inItsWay.empty())) return false;
+    if (isKnown && hasLink && known->second == FactsOf(*text, inItsWay)) return false;
+    const TextRecord* const edited = GetFrameTextRecord(reference);
+    if (edited && edited->fitsWidth) return false; // it has its width when all is typed
+
+    const FixedRect before = PlacedBounds(*text);
+    const int16_t tracking = hostGlobals->changeTrackingOff;
+    // Smart lines would take other objects along there and back.
+    if (!IsChainFrame(*text)) hostGlobals->changeTrackingOff = 1;
+    WrapAnew(reference, obstacles);
+    hostGlobals->changeTrackingOff = tracking;
+    wrapped.erase(reference.value);
+    text = FindObject(reference);
+    if (!text) return false;
+    if (WrapLinkOf(reference) != kNoLink)
+        wrapped[reference.value] = FactsOf(*text, obstacles.InTheWayOf(*text));
+    if (IsEqual(before, PlacedBounds(*text))) return false;
+    ReportFrame(*text);
     return true;
 }
 
@@ -174,6 +235,24 @@ std::vector<ObjectRef> TextsInOrderOfWrapping(const std::vector<ObjectRef>& stac
     return texts;
 }
 
+Obstacles ObstaclesIn(const Document& document) {
+    Obstacles obstacles;
+    for (const auto& layer : document.layers) {
+        std::vector<ObjectRef> objects;
+        ListObjects(layer->objects, true, objects);
+        std::ranges::copy(objects, std::back_inserter(obstacles.stack));
+        std::erase_if(objects, std::not_fn(HasStandOff));
+        if (objects.empty()) continue;
+        std::set<const Layer*> shownWithIt;
+        for (const auto& page : document.pages)
+            if (std::ranges::count(page->layers, layer.get(), &PageLayer::layer))
+                for (const PageLayer& other : page->layers) shownWithIt.insert(other.layer);
+        for (const Layer* other : shownWithIt)
+            std::ranges::copy(objects, std::back_inserter(obstacles.beside[other]));
+    }
+    return obstacles;
+}
+
 void UpdateWraps(const Document& document) {
     Repelling& repelling = State<Repelling>();
     auto& wrapped = repelling.wrapped[&document];
@@ -182,14 +261,14 @@ void UpdateWraps(const Document& document) {
     // What was pasted has its own stand-off, but is no member of the document's link.
     const bool repels = FindDocumentLink(kRepelOwner, kStandOffKey) != kNoLink;
     if (!repels && wrapped.empty() && !wasUndone) return;
-    std::vector<ObjectRef> stack, obstacles;
-    for (const auto& layer : document.layers) ListObjects(layer->objects, true, stack);
-    if (repels) std::ranges::copy_if(stack, std::back_inserter(obstacles), HasStandOff);
+    const Obstacles obstacles = ObstaclesIn(document);
     std::erase_if(wrapped, [](const auto& known) { return !FindObject({known.first}); });
-    for (const ObjectRef text : TextsInOrderOfWrapping(stack)) {
-        if (wasUndone) FollowShape(text);
-        for (int round = 0; round < kMostRounds && FindObject(text); round++)
-            if (!UpdateText(*FindObject(text), stack, obstacles, wrapped)) break;
+    const std::vector<ObjectRef> texts = TextsInOrderOfWrapping(obstacles.stack);
+    if (wasUndone) std::ranges::for_each(texts, FollowShape);
+    bool haveMoved = true;
+    for (int round = 0; haveMoved && round < kMostRounds; round++) {
+        haveMoved = false;
+        for (const ObjectRef text : texts) haveMoved |= UpdateText(text, obstacles, wrapped);
     }
 }
 

@@ -204,12 +204,6 @@ int32_t AppendTabStops(std::vector<uint8_t>& data, const TextRecord& text) {
     return 0;
 }
 
-// Smart lines end at the new frame then, and wraps keep to it. Undo brings all of it back itself.
-void ReportFrame(const Object& object) {
-    if (!OrderOf(object) || hostGlobals->internalTextChange) return;
-    FollowTextChange([&] { ReportObjectOperation(object.reference, kOperationGeometry); });
-}
-
 void HoldAttributes(const TextRecord& text, ObjectRef object) {
     std::vector<AttributeRef> attributes;
     for (int16_t i = 0; i < text.runs->styleCount; i++)
@@ -221,6 +215,11 @@ void HoldAttributes(const TextRecord& text, ObjectRef object) {
 }
 
 } // namespace
+
+void ReportFrame(const Object& object) {
+    if (!OrderOf(object) || hostGlobals->internalTextChange) return;
+    FollowTextChange([&] { ReportObjectOperation(object.reference, kOperationGeometry); });
+}
 
 FixedRect TextFrameOf(ObjectRef object) {
     FixedRect bounds;

@@ -11,6 +11,9 @@ bool LoadText(TextRecord& text, ObjectRef object);
 bool StoreText(const TextRecord& text, ObjectRef object);
 bool StoreText(const TextRecord& text, ObjectRef object, const TextFrameRecord& frame);
 
+// Smart lines end at a text's new frame then, and wraps keep to it. Undo brings all of it back itself.
+void ReportFrame(const struct Object& text);
+
 // A record of an object's text, laid out as it stands; null when the object is no text or there is no memory.
 OwnedRecord RecordOf(ObjectRef object);
 
