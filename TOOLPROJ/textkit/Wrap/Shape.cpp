@@ -147,10 +147,10 @@ void ComputeWrapShape(const WrapLink& wrap) {
     const FrameText text(object);
     const bool isInside = wrap.mode == kWrapInside;
     if (!text || (text->flags & kTextIgnoresWraps && !isInside)) return;
-    if (WrapKindOf(*text) >= kTextSlanted) RemoveWrapShape(*text);
+    if (WrapKindOf(*text) >= kTextSlanted) RemoveWrapShape(object, *text);
     if (const std::optional<FixedRect> inside = isInside ? InsideArea(wrap) : std::nullopt)
         SetFrame(*text, WithinInsetsOf(object, *inside));
-    const Fixed formerWidth = isInside ? kKeepsWidth : FormerWidthOf(*text);
+    const Fixed formerWidth = isInside ? kKeepsWidth : FormerWidthOf(object, *text);
     WidenNarrowFrame(*text);
     const OwnedMaskPort port =
         MakeMask(wrap, isInside ? text->frame : AroundArea(wrap, *text), text->flags & kTextVertical);

@@ -55,7 +55,7 @@ void ApplySlant(ObjectRef object, Fixed slope, int16_t edge) {
     OwnedBlock<TextExtension> slant(host->AllocateBlock(kLeastExtensionSize, kMovableZeroed));
     if (!text || !slant) return;
     host->RemoveObjectLink(FindWrapLink(object));
-    RemoveWrapShape(*text);
+    RemoveWrapShape(object, *text);
     const bool isVertical = text->flags & kTextVertical;
     FixedRect upright = FrameOf(*text);
     const auto [start, end] = LineSides(upright, isVertical);

@@ -40,15 +40,18 @@ void Widen(TextRecord& text, Fixed added) {
 
 } // namespace
 
-Fixed FormerWidthOf(const TextRecord& text) {
+Fixed FormerWidthOf(ObjectRef object, const TextRecord& text) {
     const int64_t width = WidthOf(text);
     if (WrapKindOf(text) != kTextWrapShape)
         return text.fitsWidth ? kGrowsWithWords : width < kLeastWidth ? Fixed(width) : kKeepsWidth;
     const TextExtension& shape = *text.extension;
-    // One that was given another width since then keeps that.
-    if (text.flags & kTextInsideShape || std::abs(width - shape.width * int64_t(kFixedOne)) > kFixedOne)
-        return kKeepsWidth;
-    return shape.*wholePoints * kFixedOne + uint16_t(shape.*fraction);
+    if (text.flags & kTextInsideShape) return kKeepsWidth;
+    const Fixed former = shape.*wholePoints * kFixedOne + uint16_t(shape.*fraction);
+    // One that was given another width since then keeps that. A resized group leaves words as large as they
+    // are.
+    const bool isResized = std::abs(width - shape.width * int64_t(kFixedOne)) > kFixedOne;
+    const bool growsInGroup = former == kGrowsWithWords && host->GetEnclosingGroup(object) != kNoObject;
+    return isResized && !growsInGroup ? kKeepsWidth : former;
 }
 
 void KeepFormerWidth(TextExtension& shape, Fixed width) {

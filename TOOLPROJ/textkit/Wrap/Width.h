@@ -9,7 +9,7 @@ namespace textkit {
 constexpr Fixed kKeepsWidth = 0, kGrowsWithWords = -1; // other than a width
 
 // What the text has, or had before its wrap shape.
-Fixed FormerWidthOf(const TextRecord& text);
+Fixed FormerWidthOf(ObjectRef object, const TextRecord& text);
 
 void KeepFormerWidth(TextExtension& shape, Fixed width);
 void GiveWidthBack(TextRecord& text, Fixed width);

@@ -138,10 +138,10 @@ void WrapInside(bool recordsUndo, ObjectRef text) {
     FinishWrapCommand();
 }
 
-void RemoveWrapShape(TextRecord& text) {
+void RemoveWrapShape(ObjectRef object, TextRecord& text) {
     if (WrapKindOf(text) >= kTextSlanted)
         SetFrame(text, UnslantFrame(*text.extension, FrameOf(text), text.flags & kTextVertical));
-    GiveWidthBack(text, FormerWidthOf(text));
+    GiveWidthBack(text, FormerWidthOf(object, text));
     ReplaceWrapPart(text, {});
     text.flags &= ~kTextInsideShape;
 }
@@ -153,7 +153,7 @@ void RemoveTextWrap(ObjectRef object, bool recordsUndo) {
     GiveUpOwnShape(object);
     const FrameText text(object);
     if (!text || !(WrapKindOf(*text) || text->flags & kTextInsideShape)) return;
-    RemoveWrapShape(*text);
+    RemoveWrapShape(object, *text);
     text.LayOutAndStore();
 }
 

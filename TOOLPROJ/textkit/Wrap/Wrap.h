@@ -12,7 +12,7 @@ void PerformWrap(int16_t mode, bool recordsUndo, const std::vector<ObjectRef>& o
 void WrapInside(bool recordsUndo, ObjectRef text);
 
 void RemoveTextWrap(ObjectRef text, bool recordsUndo);
-void RemoveWrapShape(TextRecord& text);
+void RemoveWrapShape(ObjectRef object, TextRecord& text);
 void FinishWrapCommand();
 
 // kMsgWrapObject and kMsgRewrapObjects

@@ -265,6 +265,20 @@ TEST_F(WrapTest, ACaptionComesBackWhenWhatPassedByIsGone) {
     }
 }
 
+TEST_F(WrapTest, WordsInAGroupStayWholeWhenItIsResizedBesideAnObject) {
+    Play("new 500,300\ntext 100,100 \"Harbour\"\nselect none");
+    const ObjectRef label = Objects().front();
+    Play("oval 100,120 200,160\nselect all\nmenu Group\nselect none\nrectangle 110,105 120,109\n"
+         "menu \"Wrap > Repel\"\nselect none");
+    const SceneBounds before = BoundsOf(Objects().front());
+    for (const char* corner : {"300,200", "140,130"}) {
+        Play("select 150,150\ndrag 200,160 " + std::string(corner) + "\nselect none");
+        EXPECT_NE(BoundsOf(Objects().front()), before) << corner;
+        EXPECT_EQ(LinesOf(label), std::vector<std::string>{"Harbour"}) << corner;
+        Play("undo");
+    }
+}
+
 TEST_F(WrapTest, WhatLiesOnAnotherPageRepelsNothing) {
     Play("page new\nrectangle 90,150 200,250\nmenu \"Wrap > Repel\"\nselect none\npage 1");
     EXPECT_EQ(LinesOf(text), plain);
