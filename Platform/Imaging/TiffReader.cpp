@@ -116,7 +116,7 @@ struct Layout {
         case PHOTOMETRIC_RGB:
             return colors == 3 && areBytes;
         case PHOTOMETRIC_YCBCR:
-            return samples == 3 && bits == 8 && compression == COMPRESSION_JPEG;
+            return samples == 3 && colors == 3 && bits == 8 && compression == COMPRESSION_JPEG;
         case PHOTOMETRIC_CIELAB:
         case PHOTOMETRIC_ICCLAB:
             return colors == 3 && areBytes;
