@@ -3,11 +3,14 @@
 #include "Core/API/CurveText.h"
 #include "Core/API/Drawing.h"
 #include "TOOLPROJ/hotlinks/Urls.h"
+#include "TOOLPROJ/kits/drafting/Points.h"
 #include "TOOLPROJ/kits/owners/Scopes.h"
 
 #include <algorithm>
 #include <array>
 #include <numbers>
+
+using drafting::operator+;
 
 namespace {
 struct Stretch {
@@ -67,8 +70,7 @@ std::array<ZVFixedPoint, 4> CornersOf(ObjectRef object, const CurveTextData& rec
         host->MakeRotationMatrix(&matrix, Fixed(letter.angle * std::numbers::pi / 180), &letter.center);
         host->TransformPoints(corners.data(), 4, &matrix);
     }
-    for (ZVFixedPoint& corner : corners)
-        corner = {corner.v + record.refOrigin.v, corner.h + record.refOrigin.h};
+    for (ZVFixedPoint& corner : corners) corner = corner + record.refOrigin;
     if (host->GetObjectMatrix(object, &matrix)) host->TransformPoints(corners.data(), 4, &matrix);
     return corners;
 }
