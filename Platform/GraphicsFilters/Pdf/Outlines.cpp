@@ -6,10 +6,28 @@
 
 namespace filters {
 namespace {
+// A font opened anew: on its own faces MuPDF lends FreeType memory only while it draws itself.
+class OwnFace {
+public:
+    OwnFace(fz_context* context, fz_font* font) {
+        uint8_t* data = nullptr;
+        const size_t size = fz_buffer_storage(context, font->buffer, &data);
+        if (FT_Init_FreeType(&library) == 0) FT_New_Memory_Face(library, data, FT_Long(size), 0, &face);
+    }
+    OwnFace(const OwnFace&) = delete;
+    ~OwnFace() { FT_Done_FreeType(library); } // with the face
+
+    FT_Face face = nullptr;
+
+private:
+    FT_Library library = nullptr;
+};
+
 // MuPDF has no outline of a letter whose hinting program is faulty.
 Path UnhintedOutline(fz_context* context, fz_font* font, int glyph, const fz_matrix& matrix, float pen = 0) {
     constexpr int kEm = 1 << 16;
-    const auto face = static_cast<FT_Face>(fz_font_ft_face(context, font));
+    const OwnFace own(context, font);
+    const FT_Face face = own.face;
     if (!face || FT_Set_Char_Size(face, kEm, kEm, 72, 72) != 0 ||
         FT_Load_Glyph(face, FT_UInt(glyph), FT_LOAD_NO_HINTING | FT_LOAD_IGNORE_TRANSFORM) != 0)
         return {};
@@ -107,8 +125,10 @@ Path BoldOutlineOf(Session& session, fz_context* context, fz_font* font, int gly
 }
 
 bool IsReadable(fz_context* context, fz_font* font, int glyph) {
-    const auto face = static_cast<FT_Face>(fz_font_ft_face(context, font));
-    return face && FT_Load_Glyph(face, FT_UInt(glyph), FT_LOAD_NO_SCALE) == 0;
+    if (Hold(context, fz_drop_path, [&] { return fz_outline_glyph(context, font, glyph, fz_identity); }))
+        return true;
+    const OwnFace own(context, font);
+    return own.face && FT_Load_Glyph(own.face, FT_UInt(glyph), FT_LOAD_NO_SCALE) == 0;
 }
 
 double Likeness(const Path& letter, const Path& other) {
