@@ -231,6 +231,15 @@ TEST_F(DxfExport, FillsQuadranglesThatHavePointsOnTheirSides) {
         hostGlobals->currentView->drawProcs->DrawViewCurves(kDrawFill, curves, &count, 1);
     };
     for (sides = 3; sides <= 4; ++sides) expectSquare();
+
+    host->DrawObjectWithFlags = [](int32_t, ObjectRef) {
+        const PathPoint a{0, 0}, b{72, 0}, c{72, 72}, curves[] = {a, a, b, b, b, b, c, c, c, c, a, a};
+        const int32_t count = 12;
+        hostGlobals->currentView->drawProcs->DrawViewCurves(kDrawFill, curves, &count, 1);
+    };
+    const Groups triangle = Entities();
+    EXPECT_EQ(ValuesOf(12, triangle), ValuesOf(13, triangle)) << "its last corner comes twice";
+    EXPECT_EQ(ValuesOf(22, triangle), ValuesOf(23, triangle));
 }
 
 TEST_F(DxfExport, WritesRoundShapes) {

@@ -202,7 +202,10 @@ bool WriteWithoutPointsOnSides(int32_t kind, PagePolygon p) {
     corners.pop_back();
     if (isOnWay(corners.back(), corners[0], corners[1])) corners.erase(corners.begin());
     if (corners.size() < 3 || corners.size() > 4) return false;
-    WriteDxfSolid(kind, {corners[0], corners.back(), corners[1], corners[2]});
+    if (corners.size() == 3) // its last corner comes twice
+        WriteDxfSolid(kind, {corners[2], corners[0], corners[1], corners[1]});
+    else
+        WriteDxfSolid(kind, {corners[0], corners[3], corners[1], corners[2]});
     return true;
 }
 

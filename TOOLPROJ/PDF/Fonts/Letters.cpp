@@ -20,11 +20,11 @@ Characters CodesToUnicode(uint8_t charset) {
     return characters;
 }
 
-// By the usual names of these letters readers look for the signs of increment, ohm and micro, which the font
-// may lack, or for nothing.
+// By the writer's names of these letters readers look for the signs of increment, ohm and micro, which the
+// font may lack, or for nothing.
 NameId NameOfLetter(char16_t letter) {
-    constexpr std::u16string_view kMisread =
-        u"\u0394\u03A9\u03BC\u03AC\u03C2"; // Delta, Omega, mu, alpha with tonos, final sigma
+    constexpr std::u16string_view kMisread = // Delta, Omega, mu, alpha with tonos, final sigma, Io, an eighth
+        u"\u0394\u03A9\u03BC\u03AC\u03C2\u0401\u215B";
     if (kMisread.find(letter) == kMisread.npos) return CodeToGlyph(letter, "UnicodeEncoding"_name);
     char name[8];
     std::snprintf(name, sizeof name, "uni%04X", unsigned(letter));
