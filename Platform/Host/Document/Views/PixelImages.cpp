@@ -78,15 +78,17 @@ uint32_t WithLightness(uint32_t color, int32_t lightness) {
 std::vector<uint32_t> Blended(const std::vector<uint32_t>& colors, const uint32_t* paint, int16_t mode) {
     constexpr int16_t kColor = 15, kLuminosity = 16;
     std::vector<uint32_t> blended(colors.size());
-    const std::vector<uint8_t> whole(colors.size() * 4, 255);
-    BlenderOf(mode)(1, int32_t(whole.size()), reinterpret_cast<const uint8_t*>(colors.data()), 0,
-                    whole.data(), 0, reinterpret_cast<const uint8_t*>(paint), 0,
-                    reinterpret_cast<uint8_t*>(blended.data()), 0);
-    for (size_t x = 0; x < colors.size(); x++) {
-        if (mode == kColor) blended[x] = WithLightness(paint[x], LightnessOf(colors[x]));
-        if (mode == kLuminosity) blended[x] = WithLightness(colors[x], LightnessOf(paint[x]));
-        blended[x] |= 0xff000000;
+    if (mode == kColor || mode == kLuminosity) {
+        for (size_t x = 0; x < colors.size(); x++)
+            blended[x] = mode == kColor ? WithLightness(paint[x], LightnessOf(colors[x]))
+                                        : WithLightness(colors[x], LightnessOf(paint[x]));
+    } else {
+        const std::vector<uint8_t> whole(colors.size() * 4, 255);
+        BlenderOf(mode)(1, int32_t(whole.size()), reinterpret_cast<const uint8_t*>(colors.data()), 0,
+                        whole.data(), 0, reinterpret_cast<const uint8_t*>(paint), 0,
+                        reinterpret_cast<uint8_t*>(blended.data()), 0);
     }
+    for (uint32_t& pixel : blended) pixel |= 0xff000000;
     return blended;
 }
 
