@@ -130,6 +130,35 @@ TEST_F(Program, AScannedPageIsNoLargerThanItsPictureBesideALargerOne) {
     EXPECT_EQ(Content("second.bmp").size(), 54u + 800 * 3 * 500);
 }
 
+TEST_F(Program, APageWithWordsBesideItsPictureIsNoScan) {
+    std::ofstream(folder + "/pages.scene")
+        << "new 400,300\nplace Samples/lake.jpg 0,0 400,300\npage new\nplace Samples/lake.jpg 9,9 200,150\n"
+           "select none\ntext 50,250 Harbour\nsave "
+        << folder << "/pages.pdf\n";
+    ASSERT_EQ(Run("play @/pages.scene").output, "");
+    EXPECT_EQ(Run("convert @/pages.pdf @/second.bmp --set page=2").output, "");
+    EXPECT_EQ(Content("second.bmp").size(), 54u + 400 * 3 * 300);
+}
+
+TEST_F(Program, ASignatureThatIsFinerThanItsScanMakesNoHugePicture) {
+    std::ofstream(folder + "/letter.ps")
+        << "%!PS\n<</PageSize[600 800]>>setpagedevice\n"
+           "gsave 600 800 scale 60 80 8[60 0 0 -80 0 80]{60 string dup 0 99 put}image grestore\n"
+           "400 90 translate 12 4 scale 200 66 8[200 0 0 -66 0 66]{200 string dup 0 99 put}image showpage\n";
+    EXPECT_EQ(Run("convert @/letter.ps @/letter.bmp").output, "");
+    EXPECT_LT(Content("letter.bmp").size(), 54u + 2501 * 3 * 3334) << "300 pixels an inch";
+}
+
+TEST_F(Program, AScanKeepsItsPixelsUnderWordsThatItsFileHasAsMasks) {
+    std::ofstream(folder + "/scan.scene")
+        << "new 400,300\nplace Samples/lake.jpg 0,0 400,300\nselect none\npen none\nfill black\n"
+           "rectangle 50,50 60,60\nrectangle 70,50 80,60\nselect 55,55 75,55\nmenu \"Combine Paths\"\nsave "
+        << folder << "/scan.pdf resolution=300\n";
+    ASSERT_EQ(Run("play @/scan.scene").output, "");
+    EXPECT_EQ(Run("convert @/scan.pdf @/scan.bmp").output, "");
+    EXPECT_GT(Content("scan.bmp").size(), 54u + 900 * 3 * 600);
+}
+
 TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     const auto pixels = [this](const std::string& name) { return Content(name).substr(54); };
     for (const std::string type : {".gif", ".tif"}) {
