@@ -281,10 +281,10 @@ TEST_F(DocumentsTest, APlacedDrawingBringsItsUnitToAnEmptyDocument) {
 }
 
 TEST_F(DocumentsTest, SaysWhenAPictureGetsFewerPixelsThanWereAskedFor) {
-    Play("new 800,9\n rectangle 0,0 800,9\n save full.png resolution=1440\n save wide.png width=16384");
+    Play("new 1000,9\n rectangle 0,0 1000,9\n save full.png resolution=2160\n save wide.png width=30000");
     EXPECT_THAT(MakeReport().alerts, testing::IsEmpty());
     Play("save cut.png resolution=2400");
-    EXPECT_THAT(MakeReport().alerts, testing::ElementsAre(HasSubstr("this one is 16384 wide")));
+    EXPECT_THAT(MakeReport().alerts, testing::ElementsAre(HasSubstr("this one is 30000 wide")));
 }
 
 TEST_F(DocumentsTest, ASceneThatFailsWritesNothing) {

@@ -159,6 +159,14 @@ TEST_F(Program, AScanKeepsItsPixelsUnderWordsThatItsFileHasAsMasks) {
     EXPECT_GT(Content("scan.bmp").size(), 54u + 900 * 3 * 600);
 }
 
+TEST_F(Program, AWidePictureKeepsItsPixelsWhenItIsTurned) {
+    std::ofstream(folder + "/wide.scene")
+        << "new 20000,9\nrectangle 0,0 20000,9\nsave " << folder << "/wide.bmp width=20000\n";
+    ASSERT_EQ(Run("play @/wide.scene").output, "");
+    EXPECT_EQ(Run("command Turn @/wide.bmp @/high.bmp --set Degrees=90").output, "");
+    EXPECT_EQ(Content("high.bmp").size(), 54u + 28 * 20000);
+}
+
 TEST_F(Program, OfSeveralPicturesTheFirstIsConverted) {
     const auto pixels = [this](const std::string& name) { return Content(name).substr(54); };
     for (const std::string type : {".gif", ".tif"}) {
@@ -484,7 +492,7 @@ TEST_F(Program, SettingsAreListedWithValuesAndDefaults) {
         const char *subject, *line;
     } cases[] = {
         {"png", "resolution +1 to 2400 pixels an inch \\(default: 72\\)"},
-        {"psd", "width +1 to 16384 pixels"},
+        {"psd", "width +1 to 30000 pixels"},
         {"pdf", "resolution +72, 300 \\(default: 72, and 300"},
         {"tif", "compression +None, RLE, LZW"},
         {"Samples/plan.dxf", "Reading Samples/plan.dxf:\n.*Writing .dxf files, in inches:"},
@@ -569,7 +577,7 @@ TEST_F(Program, SettingsThatNothingTakesGetOneSentence) {
         {"convert $PHOTO @/a.gif --set Palette=Grey", "Palette can't be \"Grey\": it takes Adaptive,"},
         {"convert $PHOTO @/a.gif --set 'Dither value=50'", "\"Dither value\" is dimmed."},
         {"convert $PHOTO @/a.tif --set resolution=much", "it takes 1 to 2400 pixels an inch."},
-        {"convert $PHOTO @/a.tif --set width=0", "width can't be \"0\": it takes 1 to 16384 pixels."},
+        {"convert $PHOTO @/a.tif --set width=0", "width can't be \"0\": it takes 1 to 30000 pixels."},
         {"convert $PHOTO @/a.tif --set width=1,200", "width can't be \"1,200\""},
         {"convert $PHOTO @/a.tif --set width=300 --set resolution=72", "Either width or resolution"},
         {"convert @/../line.dxf @/a.dxf --set OS=Amiga", "it takes DOS, UNIX, MAC."},

@@ -13,7 +13,7 @@ void DrawPage(const Page& page);
 void DrawPage(const Page& page, const std::function<void(ObjectRef)>& draw);
 
 // Pixels; what goes beyond is cut off.
-constexpr int kLongestSide = 1 << 14;
+constexpr int kLongestSide = 30000;
 
 // Pixels a point, across and down.
 struct PictureScale {

@@ -9,7 +9,6 @@
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/Exporting.h"
 #include "Platform/Host/Document/Views/PagePicture.h"
-#include "Platform/Host/Document/Views/Pages.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Document/Views/Views.h"
 #include "Platform/Host/Ground/Alerts/Alerts.h"
@@ -46,7 +45,7 @@ std::vector<ObjectRef> ToolObjects() {
 // smaller gets no more than a printer shows. Faded letters would be coarse in the pixels of a picture for the
 // screen, so each of those is divided then.
 double ScaleFor(const Page& page) {
-    constexpr double kPrinter = 300.0 / 72;
+    constexpr double kPrinter = 300.0 / 72, kMostPixels = 1 << 14; // on a side
     double scale = 0;
     for (const ObjectRef object : ToolObjects())
         if (const PaintContents* picture = PaintContentsOf(object)) {
@@ -58,7 +57,7 @@ double ScaleFor(const Page& page) {
         }
     if (scale > 0 && HasFadedShapes(*page.document)) scale *= std::max(std::round(kPrinter / scale), 1.0);
     const double longest = ToPoints(std::max({page.document->width, page.document->height, kFixedOne}));
-    return std::min(scale > 0 ? scale : kPrinter, kLongestSide / longest);
+    return std::min(scale > 0 ? scale : kPrinter, kMostPixels / longest);
 }
 
 // Placed files have these inks under the names of the host's attributes, such as "Process Cyan".
