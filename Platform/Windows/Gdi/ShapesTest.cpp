@@ -207,6 +207,11 @@ TEST(Shapes, SmoothEdgesKeepWholePixels) {
     MoveToEx(smooth.dc, 0, 0, nullptr);
     LineTo(smooth.dc, 39, 13);
     EXPECT_GT(smooth.Text().find('?'), 0u) << "slanted lines have pixels in between";
+
+    const POINT chart[] = {{0, 36}, {8, 34}, {16, 34}, {24, 36}};
+    smooth.Use(CreatePen(PS_SOLID, 1, 0));
+    Polyline(smooth.dc, chart, 4);
+    EXPECT_EQ(smooth.surface->Pixel(12, 34), 0u) << "level, however gentle the slopes beside it";
 }
 
 TEST(Shapes, SmoothLinesHaveTheirPlaceInTheMiddle) {

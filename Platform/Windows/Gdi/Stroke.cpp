@@ -88,17 +88,17 @@ std::vector<Vector> CornersOf(const Outline& outline, size_t start, const Outlin
     return corners;
 }
 
-// The side after a corner, which is level or upright. On a curve its neighbours are about as long, and it
-// turns only a little at both ends.
+// The side after a corner, which is level or upright. On a curve its neighbours are about as long, and each
+// strays only a little from the way of the other.
 bool IsTopOfCurve(const std::vector<Vector>& corners, size_t i, bool closed) {
-    constexpr double kAboutAsLong = 1.0 / 3, kStraightOn = 0.87; // 30 degrees
+    constexpr double kAboutAsLong = 1.0 / 3, kLittle = 0.5; // pixels
     const size_t count = corners.size();
     if (!closed && (i == 0 || i + 2 == count)) return false;
     const auto side = [&](size_t from) { return corners[(from + 1) % count] - corners[from % count]; };
     const Vector own = side(i);
     const auto goesOn = [&](Vector other) {
-        return Length(other) > kAboutAsLong * Length(own) &&
-               own.x * other.x + own.y * other.y > kStraightOn * Length(own) * Length(other);
+        return Length(other) > kAboutAsLong * Length(own) && own.x * other.x + own.y * other.y > 0 &&
+               std::abs(Cross(own, other)) < kLittle * Length(other);
     };
     return goesOn(side(i + count - 1)) && goesOn(side(i + 1));
 }
