@@ -256,6 +256,23 @@ TEST_F(FilesTest, LettersThatThePdfFileTellsWronglyAreShapes) {
     EXPECT_EQ(Kinds(Imported()), "polygon");
 }
 
+TEST_F(FilesTest, WhatIsFilledIntoAFormShowsWhereItsReaderIsToDrawIt) {
+    const auto field = [](const std::string& value, int drawing) {
+        return "<</Type/Annot/Subtype/Widget/FT/Tx/T(" + value + ")/V(" + value +
+               ")/DA(/Helv 12 Tf 0 g)/F 4/Rect[20 40 150 60]/AP<</N " + std::to_string(drawing) + " 0 R>>>>";
+    };
+    const auto drawing = [](const std::string& words) {
+        return "<</Type/XObject/Subtype/Form/BBox[0 0 130 20]/Resources<</Font<</F<</Type/Font/Subtype/Type1"
+               "/BaseFont/Helvetica>>>>>>/Length " +
+               std::to_string(words.size() + 12) + ">>stream\n/Tx BMC " + words + " EMC\nendstream";
+    };
+    Open("a.pdf", Pdf({"0 0 9 9 re f"}, ">>/Annots[3 0 R 5 0 R]/Further<<", "",
+                      "/AcroForm<</NeedAppearances true/Fields[3 0 R 5 0 R]>>",
+                      {field("Harbour", 4), drawing(""), field("1234.5", 6),
+                       drawing("BT /F 9 Tf 2 5 Td ($1,234.50) Tj ET")}));
+    EXPECT_EQ(Kinds(Imported()), "rectangle text:Harbour text:$1,234.50") << "drawn as the form has it";
+}
+
 TEST_F(FilesTest, WhatAPdfLosesIsNamedInOneNotice) {
     Open("a.pdf", Pdf({"BT /F 9 Tf 9 9 Td (\\004) Tj ET 3 0 0 1 0 0 cm 5 5 m 5 9 l S 5 5 m 5 9 l S"}));
     ASSERT_EQ(ShownAlerts().size(), 1u);
@@ -382,6 +399,7 @@ TEST_F(FilesTest, AFileThatIsCutShortIsNotTakenForAWholeOne) {
          rectangle.substr(7) + CgmElement(0, 5) + CgmElement(0, 2)},
         {"a.eps", program, " 9 rectfill"},
         {"quit.eps", program, " 9 rectfill\nquit\n"},
+        {"chart.eps", program, " 9 rectfill 1\nshowpage\n"}, // as Matplotlib writes
         {"left.eps", program, " 9 rectfill 1\n%%Trailer\n%%DocumentFonts: Helvetica\n"}, // as gnuplot writes
         {"b.eps", "\xC5\xD0\xD3\xC6 \0\0\0"s + char(program.size() + 11) + std::string(23, 0) + program,
          " 9 rectfillII*\0 a preview"s},

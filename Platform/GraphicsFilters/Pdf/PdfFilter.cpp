@@ -22,6 +22,44 @@ Point SizeOf(fz_context* context, fz_page* page) {
     return {double(bounds.x1) - double(bounds.x0), double(bounds.y1) - double(bounds.y0)};
 }
 
+// Whether the drawing of a field shows words. Its ground and border stand before their mark.
+bool HasLetters(fz_context* context, fz_buffer* drawing) {
+    uint8_t* bytes = nullptr;
+    const size_t size = fz_buffer_storage(context, drawing, &bytes);
+    const std::string_view text(reinterpret_cast<const char*>(bytes), size);
+    size_t at = text.find("/Tx BMC");
+    if (at == std::string_view::npos) return true; // a button's, or who knows what
+    while ((at = text.find_first_of("(<", at)) != std::string_view::npos)
+        if (const std::string_view rest = text.substr(++at); !rest.starts_with(')') && !rest.starts_with('>'))
+            return true;
+    return false;
+}
+
+// Some forms leave it to their reader to draw what is filled in, and hold a drawing without it. MuPDF draws
+// only fields that have none. Drawings with letters stay: they may have other fonts, stars for a password, or
+// the value as the form writes it.
+void DropEmptyDrawingsOfFields(fz_context* context, fz_document* document, int number) try {
+    Guarded(context, [&] {
+        pdf_document* const pdf = pdf_specifics(context, document);
+        pdf_obj* const asks =
+            pdf_dict_getp(context, pdf_trailer(context, pdf), "Root/AcroForm/NeedAppearances");
+        if (!pdf_to_bool(context, asks)) return;
+        pdf_obj* const page = pdf_lookup_page_obj(context, pdf, number);
+        pdf_obj* const fields = pdf_dict_get(context, page, PDF_NAME(Annots));
+        for (int i = 0; i < pdf_array_len(context, fields); ++i) {
+            pdf_obj* const field = pdf_array_get(context, fields, i);
+            pdf_obj* const drawn = pdf_dict_getp(context, field, "AP/N");
+            if (!pdf_is_stream(context, drawn) || !*pdf_field_value(context, field) ||
+                pdf_field_flags(context, field) & PDF_TX_FIELD_IS_PASSWORD)
+                continue;
+            fz_buffer* const drawing = pdf_load_stream(context, drawn);
+            if (!HasLetters(context, drawing)) pdf_dict_del(context, field, PDF_NAME(AP));
+            fz_drop_buffer(context, drawing);
+        }
+    });
+} catch (const PdfError&) {
+} // the page may be whole all the same
+
 // Up to the last page that can be loaded; those that can't have none.
 std::vector<std::optional<Point>> SizesOfPages(Session& session, fz_context* context, fz_document* document,
                                                int count) {
@@ -31,6 +69,7 @@ std::vector<std::optional<Point>> SizesOfPages(Session& session, fz_context* con
         session.Progress(0);
         std::optional<Point>& size = sizes.emplace_back();
         try {
+            DropEmptyDrawingsOfFields(context, document, number);
             size = SizeOf(context, LoadPage(context, document, number).get());
             end = sizes.size();
         } catch (const PdfError&) {

@@ -143,7 +143,9 @@ bool IsWhole(std::string_view text, const fs::path& said) {
     if (end == kSaidByWhole) return true;
     const size_t last = text.find_last_not_of(std::string_view("\r\n\t \x04\0", 6));
     const std::string_view ending = text.substr(0, last + 1);
-    if (ending.ends_with("%%EOF") || ending.ends_with("\nquit") || EndsWithTrailer(ending)) return true;
+    if (ending.ends_with("%%EOF") || ending.ends_with("\nquit") || ending.ends_with("\nshowpage") ||
+        EndsWithTrailer(ending))
+        return true;
     const size_t binary = text.rfind("%%BeginBinary");
     return binary != std::string_view::npos && text.find("%%EndBinary", binary) != std::string_view::npos;
 }
