@@ -253,6 +253,39 @@ TEST_F(Editing, AnUngroupedGroupLooksAsBefore) {
     EXPECT_TRUE(ViewPixels() == pixels);
 }
 
+TEST_F(Editing, CombinedPathsOfAFileOutlastItsGroupsAndKeepTheirColourWhenTheyComeApart) {
+    Play("new 400,300\n pen none\n fill #2060e0\n oval 40,40 180,180\n oval 80,80 140,140\n select all\n"
+         " menu \"Combine Paths\"");
+    for (int32_t i = 0; i < 2; ++i)
+        host->SetObjectFill(host->GetMember(Objects()[0], i), kFillNone, nullptr, 0, nullptr);
+    Play("rectangle 200,40 300,140\n select all\n menu Group\n menu Ungroup");
+    EXPECT_EQ(FailureOf("select all\n menu Ungroup"), "Object > Ungroup is dimmed.");
+    EXPECT_EQ(PixelAt(110, 110), 0xffffffu);
+    Play("select 60,110\n menu Ungroup\n select none");
+    EXPECT_EQ(Objects().size(), 3u);
+    EXPECT_EQ(PixelAt(60, 110), 0x2060e0u);
+    EXPECT_EQ(PixelAt(110, 110), 0x2060e0u);
+}
+
+TEST_F(Editing, CombinedPathsShowTheirNewPenAndKeepTheirFillWhenTheyComeApart) {
+    Play("new 400,300\n pen none\n fill #2060e0\n oval 40,40 180,180\n oval 80,80 140,140\n select all\n"
+         " menu \"Combine Paths\"");
+    for (int32_t i = 0; i < 2; ++i)
+        host->SetObjectFill(host->GetMember(Objects()[0], i), kFillNone, nullptr, 0, nullptr);
+    Play("select all\n pen red 10\n select none");
+    EXPECT_EQ(PixelAt(43, 110), 0xff0000u);
+    Play("select all\n menu Ungroup\n select none");
+    EXPECT_EQ(PixelAt(43, 110), 0xff0000u);
+    EXPECT_EQ(PixelAt(60, 110), 0x2060e0u);
+}
+
+TEST_F(Editing, ATextThatWasCombinedWithAShapeHasNoBoxWhenTheyComeApart) {
+    Play("new 300,150\n fill #2060e0\n oval 20,20 100,100\n text 120,50 Harbour\n select none");
+    const auto pixels = ViewPixels();
+    Play("select all\n menu \"Combine Paths\"\n menu Ungroup\n select none");
+    EXPECT_TRUE(ViewPixels() == pixels);
+}
+
 TEST_F(Editing, AnUngroupedMemberKeepsItsClipWhereverItIsDragged) {
     ReadClipped();
     const auto before = MakeReport().pages;

@@ -3,6 +3,7 @@
 #include "Platform/Host/Desk/Commands/Clipping.h"
 #include "Platform/Host/Desk/Commands/Commands.h"
 #include "Platform/Host/Desk/Commands/Places.h"
+#include "Platform/Host/Document/Attributes/Attributes.h"
 #include "Platform/Host/Document/Images/Pictures.h"
 #include "Platform/Host/Document/Links/Reports.h"
 #include "Platform/Host/Document/Objects/Affine.h"
@@ -71,15 +72,40 @@ static void PassOnTransparency(const Object& group) {
     }
 }
 
+// Combined paths, such as the letters of an opened drawing, come apart only when nothing else is selected.
+std::vector<ObjectRef> GroupsToUngroup() {
+    std::vector<ObjectRef> groups = SelectedObjects();
+    const auto isCombined = [](ObjectRef object) {
+        return PlainKind(*FindObject(object)) == kObjKindComposite;
+    };
+    if (!std::ranges::all_of(groups, isCombined)) std::erase_if(groups, isCombined);
+    std::erase_if(groups, [](ObjectRef object) { return !FindObject(object)->members; });
+    return groups;
+}
+
+// The paths that a file combines have no look of their own, or at most a pen that they got since. Texts and
+// pictures do, whatever their fill.
+static void PassOnLook(const Object& combined) {
+    const auto isEmpty = [](const Object& object) { return GetFillKind(object.header.fill) == kFillNone; };
+    const ObjectOrder& paths = *combined.members;
+    const bool hasTheirFill = !isEmpty(combined) && std::all_of(paths.begin(), paths.end(), isEmpty);
+    for (const Object& path : paths) {
+        if (PlainKind(path) == kObjKindText || PlainKind(path) == kObjKindTool) continue;
+        const bool hasNoPen = GetFillKind(path.header.pen) == kFillNone || !path.header.lineStyle;
+        if (hasTheirFill || (isEmpty(path) && hasNoPen))
+            CopyObjectAttributes(combined.reference, path.reference);
+    }
+}
+
 void UngroupObjects() {
     if (!MayArrange("ungroup the objects")) return;
     // The members take on their group's matrix, which can't be taken out again exactly.
     ChangeObjects("Ungroup", kOperationTransform, [] {
         std::vector<ObjectRef> freed;
-        for (const ObjectRef group : SelectedObjects()) {
-            if (!FindObject(group)->members) continue;
+        for (const ObjectRef group : GroupsToUngroup()) {
             PassOnClip(*FindObject(group));
             PassOnTransparency(*FindObject(group));
+            if (PlainKind(*FindObject(group)) == kObjKindComposite) PassOnLook(*FindObject(group));
             PassOnStandOffToMembers(*FindObject(group));
             const size_t before = freed.size();
             while (CountMembers(group) > 0) Relocate(freed.emplace_back(GetMember(group, 0)), PlaceOf(group));

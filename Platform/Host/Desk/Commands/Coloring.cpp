@@ -70,14 +70,13 @@ Outcome ChoosePaint(bool isPen, const std::optional<PickedColor>& color, ColorsF
     return Outcome::kDone;
 }
 
-// Ends stay as they are without a choice of others.
-static void GiveLine(const LineStyleDescription& style, bool withEnds) {
-    ChangeObjects("Pen Width", kOperationLineStyle, [&] {
-        for (const ObjectRef object : NestedInSelection()) {
-            SetObjectLineStylePart(object, kLineStyleStroke, &style);
-            if (withEnds) SetObjectLineStylePart(object, kLineStyleArrows, &style);
-        }
-    });
+// Ends stay as they are without a choice of others. Combined paths show the line of their whole.
+static void GiveLine(ObjectRef object, const LineStyleDescription& style, bool withEnds) {
+    if (GetObjectKind(object) != kObjKindGroup) {
+        SetObjectLineStylePart(object, kLineStyleStroke, &style);
+        if (withEnds) SetObjectLineStylePart(object, kLineStyleArrows, &style);
+    }
+    for (int32_t i = 0; i < CountMembers(object); ++i) GiveLine(GetMember(object, i), style, withEnds);
 }
 
 Outcome ChooseLine(Fixed width, std::optional<size_t> ends, ColorsFor whom) {
@@ -100,7 +99,8 @@ Outcome ChooseLine(Fixed width, std::optional<size_t> ends, ColorsFor whom) {
         SetCurrentLineStyle(next);
         ReleaseAttribute(next);
     } else {
-        GiveLine(style, ends.has_value());
+        ChangeObjects("Pen Width", kOperationLineStyle,
+                      [&] { GiveLine(kSelection, style, ends.has_value()); });
     }
     DisposeLineStyleDescription(&style);
     return Outcome::kDone;

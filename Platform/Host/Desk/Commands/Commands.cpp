@@ -84,7 +84,7 @@ template <bool kLocks> bool MayLock() {
     return !IsPainting() && std::ranges::any_of(SelectedObjects(), isToChange);
 }
 bool MayUngroup() {
-    return MayChange() && std::ranges::any_of(SelectedObjects(), CountMembers);
+    return MayChange() && !GroupsToUngroup().empty();
 }
 
 void Check(bool isDone, const char* action, const char* reason) {

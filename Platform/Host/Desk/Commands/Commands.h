@@ -18,6 +18,7 @@ void PasteObjects();
 void DuplicateObjects();
 void DeleteObjects(const char* name);
 void GroupObjects(int16_t kind, const char* name); // as a group or a composite
+std::vector<ObjectRef> GroupsToUngroup();          // of what is selected
 void UngroupObjects();
 void LockObjects(bool locks);
 void StackObjects(bool inFront); // of the others in their layer, or behind them
