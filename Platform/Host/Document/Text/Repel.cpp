@@ -211,9 +211,7 @@ bool UpdateText(ObjectRef reference, const Obstacles& obstacles, std::map<int32_
     if (!text) return false;
     if (WrapLinkOf(reference) != kNoLink)
         wrapped[reference.value] = FactsOf(*text, obstacles.InTheWayOf(*text));
-    if (IsEqual(before, PlacedBounds(*text))) return false;
-    ReportFrame(*text);
-    return true;
+    return !IsEqual(before, PlacedBounds(*text));
 }
 
 // Undo tells the owners of links nothing, but a text inside a shape has to follow that.
@@ -265,10 +263,27 @@ void UpdateWraps(const Document& document) {
     std::erase_if(wrapped, [](const auto& known) { return !FindObject({known.first}); });
     const std::vector<ObjectRef> texts = TextsInOrderOfWrapping(obstacles.stack);
     if (wasUndone) std::ranges::for_each(texts, FollowShape);
+    // What smart lines do then belongs to the act that this follows. There is none after an undo, also when a
+    // text is only looked into then: what was undone must stay.
+    const auto report = [&](ObjectRef text) {
+        const Object* const object = FindObject(text);
+        if (!object) return;
+        const bool reopens = !wasUndone && !IsChangeOpen() && NewestChange() && RedoText().empty();
+        if (reopens) ReopenLastChange();
+        ReportFrame(*object);
+        if (reopens) EndUndoableChange(kNoError);
+    };
     bool haveMoved = true;
     for (int round = 0; haveMoved && round < kMostRounds; round++) {
-        haveMoved = false;
-        for (const ObjectRef text : texts) haveMoved |= UpdateText(text, obstacles, wrapped);
+        std::vector<ObjectRef> moved;
+        for (const ObjectRef text : texts) {
+            if (!UpdateText(text, obstacles, wrapped)) continue;
+            moved.push_back(text);
+            if (!wasUndone) report(text);
+        }
+        // Undo may have brought smart lines back to where these texts are by now.
+        if (wasUndone) std::ranges::for_each(moved, report);
+        haveMoved = !moved.empty();
     }
 }
 
