@@ -156,6 +156,17 @@ TEST_F(EpsfTest, SeparatesTheDocumentAndItsPlacedFile) {
     EXPECT_THAT(Load("whole.eps"), HasSubstr("\n%%DocumentCustomColors: (Gold)\n%%EndComments"));
 }
 
+TEST_F(EpsfTest, WhatOverprintsLeavesTheOtherPlatesWhole) {
+    Play("pen none\nfill cmyk(0,0,100,0)\nrectangle 0,0 99,99\nfill cmyk(100,0,0,0)\nrectangle 50,50 99,99");
+    Print("separation=Yellow");
+    EXPECT_EQ(Printed(75, 75), kWhite);
+    host->SetObjectFlags(Objects().at(1), kObjectOverprint);
+    Print("separation=Yellow");
+    EXPECT_EQ(Printed(75, 75), kBlack);
+    Print("separation=Cyan");
+    EXPECT_EQ((std::vector{Printed(25, 25), Printed(75, 75)}), (std::vector{kWhite, kBlack}));
+}
+
 TEST_F(EpsfTest, ColoursThatBelongToAColourSpaceAreSeparatedToo) {
     Play("place " + Save("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 60 20\n%%EndComments\n"
                          "/DeviceGray setcolorspace 0 setcolor 0 0 20 20 rectfill\n"

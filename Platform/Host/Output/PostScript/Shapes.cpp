@@ -1,5 +1,6 @@
 // Shapes and clips as PostScript, in colour or for one plate.
 #include "Platform/Host/Document/Attributes/Attributes.h"
+#include "Platform/Host/Document/Objects/Objects.h"
 #include "Platform/Host/Document/Views/Device.h"
 #include "Platform/Host/Document/Views/View.h"
 #include "Platform/Host/Ground/State.h"
@@ -40,7 +41,9 @@ std::string ColorOperator(const ViewInk& ink, const ViewSettings& settings) {
             Output().isPlateUsed |= isItsPlate;
             share = isItsPlate ? ink.color.tint / kFull : 0;
         }
-        return share == 0 && settings.outputFlags & kOverprint ? "" : Numbers({1 - share}, 4) + "setgray ";
+        const bool overprints =
+            settings.outputFlags & kOverprint || GetObjectFlags(CurrentView().drawnObject) & kObjectOverprint;
+        return share == 0 && overprints ? "" : Numbers({1 - share}, 4) + "setgray ";
     }
     if (hasInks)
         return Numbers({inks.cyan / kFull, inks.magenta / kFull, inks.yellow / kFull, inks.black / kFull},
